@@ -75,7 +75,7 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
   const jornada = useMemo<Jornada>(() => ({ usuarioId, fecha }), [usuarioId, fecha]);
   const [vez, setVez] = useState(0);
   const { rutas, fallos } = useFuentes(clave, vez);
-  const vendedor = useVendedor(solicitud);
+  const vendedor = useSenas(solicitud);
   const [local, setLocal] = useState<{ sobre: Recibido["rutas"]; ruta: RutaConId } | null>(null);
 
   const copias = useMemo(
@@ -181,7 +181,7 @@ function leerRuta({ id, data }: DocumentRecord): RutaConId {
   return comoRegistro<RutaVendedor>(id, data);
 }
 
-function useVendedor({ usuarioId, nombreSesion, usuarios }: Solicitud): SenasDeVendedor {
+function useSenas({ usuarioId, nombreSesion, usuarios }: Solicitud): SenasDeVendedor {
   return useMemo(
     () => senasDeVendedor(usuarioId, findUserInList(usuarios, usuarioId) ?? {}, nombreSesion),
     [usuarioId, nombreSesion, usuarios],
