@@ -66,7 +66,6 @@ export {
   eliminarPedido,
   enviarPedido,
   leerVentasDelDia,
-  type OpcionesDeEdicion,
 } from "./pedidos";
 export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";
 export {

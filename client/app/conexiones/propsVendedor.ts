@@ -11,7 +11,6 @@ import {
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion } from "../estado/sesion";
-import { setKpis } from "../kpis/estadoKpis";
 import { manejadoresClientes } from "../manejadores/clientes";
 import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";
@@ -45,7 +44,6 @@ const FIJAS = {
   setVendedorCurrentScreen: (pantallaVendedor) => irA({ pantallaVendedor }),
   onViewClientKpi: (clienteSeleccionadoId) =>
     irA({ clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
-  setKpis,
   onSaveCliente: manejadoresClientes.onSaveCliente,
   onSaveVisit: manejadoresVisitas.onSaveVisit,
   onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,

@@ -19,7 +19,7 @@ export function useRutaGuardada(panel: Panel): void {
   }, [panel]);
 }
 
-export function guardarLoConfirmado({ almacen }: Panel): () => void {
+function guardarLoConfirmado({ almacen }: Panel): () => void {
   let guardados: readonly PedidoRuta[] | null = null;
   return almacen.subscribe((estado, antes) => {
     const { estadoManifiestos, manifiestoActivo, pedidosRuta, confirmadaEn, indiceArrastre } = estado;

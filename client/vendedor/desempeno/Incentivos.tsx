@@ -6,11 +6,11 @@ import { estaEnCurso } from "#domain/kpi/pago";
 import type { Dia } from "#domain/tiempo";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { useTodayKey } from "../../data";
-import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import {
   type PedidosDelDispositivo,
+  useLocalOrdersSnapshot,
   usePedidosDelDispositivo,
-} from "../../data/pedidos/PedidosDelDispositivo";
+} from "../../data/pedidos";
 import { IncentiveCard, incentiveAmount } from "../../incentivos";
 import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { Vacia } from "../../ui/lists/Vacia";
