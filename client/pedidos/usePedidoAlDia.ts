@@ -4,13 +4,18 @@ import {
   orderFromLocalDetail,
   usePedidosDelDispositivo,
 } from "../data/pedidos";
-import { useLectura } from "../ui/useLectura";
+import { type Lectura, useLectura } from "../ui/useLectura";
 
 /** An order as it stands now, with its lines, also while others change it. Undefined until it has been read. */
 export function usePedidoAlDia(id: string | null): LocalOrder | undefined {
+  return useLecturaDePedido(id).data;
+}
+
+/** The same for a screen that says why it has none. */
+export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | undefined> {
   const delDispositivo = usePedidosDelDispositivo();
   const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
-  const { data } = useLectura({
+  return useLectura({
     key: id && pedidos && JSON.stringify([pedidos.access.scopeHash, id]),
     revision: pedidos?.revision ?? 0,
     ask: async () => {
@@ -18,5 +23,4 @@ export function usePedidoAlDia(id: string | null): LocalOrder | undefined {
       return detalle ? orderFromLocalDetail(detalle) : undefined;
     },
   });
-  return data;
 }

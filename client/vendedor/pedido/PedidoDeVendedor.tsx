@@ -3,10 +3,9 @@ import { esSoloContacto } from "#domain/clientes/cliente";
 import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
 import { porNombreALaVista } from "../../clientes/lista/orden";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
-import { getLocalOrderDetail, type LocalFirstOrders, orderFromLocalDetail } from "../../data/pedidos";
+import { useLecturaDePedido } from "../../pedidos/usePedidoAlDia";
 import { resetViewScroll } from "../../ui/resetViewScroll";
 import { BotonAccion } from "../../ui/toolbar";
-import { useLectura } from "../../ui/useLectura";
 import { abrirPedido, claveDe, olvidarBorrador, usePedidosEnCurso } from "./borradores";
 import { MesaDePedido, type PropsMesa, useDatosDeMesa } from "./MesaDePedido";
 import styles from "./pedido.module.css";
@@ -47,16 +46,11 @@ function ElegirCliente({ clientes }: Pick<PropsMesa, "clientes">) {
 }
 
 function Factura({ pedidoId, ...props }: PropsMesa & { pedidoId: string }) {
-  const { localFirstOrders: pedidos } = props;
-  const { data, loading, retry } = useLectura({
-    key: pedidos && pedidoId,
-    revision: pedidos?.revision ?? 0,
-    ask: async () => pedidos && leer(pedidos, pedidoId),
-  });
+  const { data, loading, retry } = useLecturaDePedido(pedidoId);
   if (data) {
     return <MesaDePedido {...props} apertura={{ pedidoId }} clienteId={data.clienteId} original={data} />;
   }
-  if (pedidos === null || loading) {
+  if (props.localFirstOrders === null || loading) {
     return (
       <p role="status" className={styles.vacio}>
         Abriendo la factura…
@@ -88,9 +82,4 @@ function SinFactura({ pedidoId, alReintentar }: { pedidoId: string; alReintentar
       )}
     </div>
   );
-}
-
-async function leer({ access }: LocalFirstOrders, id: string) {
-  const detalle = await getLocalOrderDetail(access.scope, id);
-  return detalle && orderFromLocalDetail(detalle);
 }
