@@ -1,3 +1,4 @@
+import { nombreALaVista } from "#domain/clientes/cliente";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { DIA_MS, momentoEscrito } from "#domain/tiempo";
@@ -146,7 +147,7 @@ function loQueSeDescarta({
   ...envio
 }: BorradorPedidoAdmin): string {
   const cliente = raiz().bases.clientes.find(({ codigo }) => codigo === clienteId);
-  const nombre = cliente?.nombre_negocio || cliente?.nombre || clienteId || "sin cliente";
+  const nombre = nombreALaVista(cliente, clienteId || "sin cliente");
   const cual =
     modo === "editar"
       ? `Los cambios del pedido ${pedidoOriginal?.facturaNum || pedidoOriginal?.id}`
