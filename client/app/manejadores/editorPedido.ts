@@ -7,6 +7,7 @@ import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
 import {
   aplicarAlHallado,
+  crearOtro,
   type EnCurso,
   enviar,
   type PedidoEnCurso,
@@ -92,8 +93,7 @@ export const manejadoresEditor: ManejadoresEditor = {
     }
     cambiar("editorPedido", { pedidoHallado: null });
     if (esEse === null) return;
-    cambiar("editorPedido", { requestIdPedido: newClientRequestId(), pedidoEnviado: false });
-    return conEditorBloqueado(async () => contar(await enviar(enCursoDelEditor(), hallado.pago, null)));
+    return conEditorBloqueado(async () => contar(await crearOtro(enCursoDelEditor(), hallado)));
   },
   handleAdminCloseEditor: cerrar,
   onDiscardAdminOrderDraft: descartarBorrador,

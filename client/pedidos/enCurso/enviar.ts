@@ -79,6 +79,12 @@ export async function aplicarAlHallado(
   return intentar(enCurso, () => editar(enCurso, pago, pedidoId, { updatedAtMs, numEdiciones: 0, numero }));
 }
 
+/** He says that it is another one: that gets a name of its own. */
+export async function crearOtro(enCurso: EnCurso, { pago }: Hallado): Promise<Resultado> {
+  enCurso.cambiar({ requestId: newClientRequestId(), enviado: false });
+  return enviar(enCurso, pago, null);
+}
+
 async function intentar(enCurso: EnCurso, hacer: () => Promise<Resultado>): Promise<Resultado> {
   const { enviado } = enCurso.leer();
   enCurso.cambiar({ enviado: true });

@@ -61,7 +61,5 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
         alNumerar,
       };
     },
-    /** For an order that isn't the one which had arrived. */
-    renombrar: () => cambiar({ requestId: newClientRequestId(), enviado: false }),
   };
 }

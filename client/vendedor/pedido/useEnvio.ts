@@ -1,7 +1,13 @@
 import { useState } from "react";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { LocalOrder } from "../../data/pedidos";
-import { aplicarAlHallado, enviar, type Hallado, type Resultado } from "../../pedidos/enCurso/enviar";
+import {
+  aplicarAlHallado,
+  crearOtro,
+  enviar,
+  type Hallado,
+  type Resultado,
+} from "../../pedidos/enCurso/enviar";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
@@ -86,8 +92,7 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, ...opciones }:
       alCorregir: () => void hacer(() => aplicarAlHallado(enCurso, hallado)),
       alCrearOtro() {
         setHallado(null);
-        mesa.renombrar();
-        void hacer(() => enviar(enCurso, hallado.pago, null));
+        void hacer(() => crearOtro(enCurso, hallado));
       },
       alCerrar: () => setHallado(null),
     },
