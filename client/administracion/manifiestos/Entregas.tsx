@@ -1,7 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatCop } from "#domain/dinero";
-import { resumirRuta } from "#domain/entregas/resumenRuta";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -14,7 +13,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import { FechaMenu } from "../../ui/toolbar/dateMenus";
 import { Marco } from "../Marco";
 import NuevoManifiesto from "./NuevoManifiesto";
-import { type RutaDeEntrega, useRutasDeEntrega } from "./useRutasDeEntrega";
+import { type RutaDeEntrega, type RutaResumida, useRutasDeEntrega } from "./useRutasDeEntrega";
 import { estadoDeRuta, VerRuta } from "./VerRuta";
 
 const useDatos = () => useOficina("adminUsers", "roles");
@@ -33,12 +32,11 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
   const [elegido, setDia] = useState("");
   const dia = elegido || hoy;
   const [abierta, setAbierta] = useState<"NUEVA" | RutaDeEntrega | null>(null);
-  const { rutas, cargando, falla, reintentar, sinAcceso, pedidosDe } = useRutasDeEntrega(dia);
+  const { rutas, cargando, falla, reintentar, sinAcceso } = useRutasDeEntrega(dia);
   const cerrar = () => setAbierta(null);
-  const resumen = (ruta: RutaDeEntrega) => resumirRuta(ruta, pedidosDe(ruta.id) ?? null);
   const pesos = (valor: number | undefined) => (valor === undefined ? "—" : formatCop(valor));
 
-  const columnas: Columna<RutaDeEntrega>[] = [
+  const columnas: Columna<RutaResumida>[] = [
     {
       titulo: "Ruta",
       principal: true,
@@ -54,13 +52,11 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
     {
       titulo: "Visitados",
       derecha: true,
-      celda: (ruta) => {
-        const { visitados = "—", pedidos = ruta.pedidosIds?.length } = resumen(ruta) ?? {};
-        return `${visitados} de ${pedidos}`;
-      },
+      celda: ({ resumen, pedidosIds }) =>
+        `${resumen?.visitados ?? "—"} de ${resumen?.pedidos ?? pedidosIds?.length}`,
     },
-    { titulo: "Efectivo", derecha: true, celda: (ruta) => pesos(resumen(ruta)?.efectivo) },
-    { titulo: "Transferencias", derecha: true, celda: (ruta) => pesos(resumen(ruta)?.transferencias) },
+    { titulo: "Efectivo", derecha: true, celda: ({ resumen }) => pesos(resumen?.efectivo) },
+    { titulo: "Transferencias", derecha: true, celda: ({ resumen }) => pesos(resumen?.transferencias) },
     { titulo: "Pago", derecha: true, celda: ({ tarifaBase }) => formatCop(tarifaBase ?? 0) },
     {
       titulo: "Acciones",

@@ -1,6 +1,8 @@
 import { useMemo } from "react";
 import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { type ResumenRuta, resumirRuta } from "#domain/entregas/resumenRuta";
+import { agruparPor } from "#domain/kpi/sumas";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { DOCUMENT_ID } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
@@ -10,6 +12,8 @@ import { usePedidosDelDispositivo } from "../../data/pedidos";
 
 export type RutaDeEntrega = ManifiestoEntrega & Partial<CierreManifiesto> & { id: string };
 export type PedidoDeRuta = Pedido & { id: string };
+/** With how far it is; null while its orders are being read. */
+export type RutaResumida = RutaDeEntrega & { resumen: ResumenRuta | null };
 
 export const RUTAS_ABIERTAS: Consulta = {
   collection: "manifiestos_entrega",
@@ -18,7 +22,7 @@ export const RUTAS_ABIERTAS: Consulta = {
 
 const ORDEN = ["EN_CURSO", "ASIGNADO", "FINALIZADO"];
 
-/** All open routes and those of a day, each open one with its orders as they stand now. */
+/** All open routes and those of a day, each summed up as its orders stand now. */
 export function useRutasDeEntrega(dia: Dia) {
   const delDia: Consulta = {
     collection: "manifiestos_entrega",
@@ -44,14 +48,15 @@ export function useRutasDeEntrega(dia: Dia) {
         .sort(),
     [rutas],
   );
-  const pedidos = usePedidosDe("manifiestoId", abiertas);
-  const { pedidos: deRutas, alDia, sinAcceso } = pedidos;
-  /** Undefined while they are being read. */
-  const pedidosDe = (id: string) => {
-    const suyos = deRutas?.filter(({ manifiestoId }) => manifiestoId === id);
-    return alDia || suyos?.length ? suyos : undefined;
-  };
-  return { ...estado, rutas, cargando: vigentes === null, sinAcceso, pedidosDe };
+  const { pedidos, alDia, sinAcceso } = usePedidosDe("manifiestoId", abiertas);
+  const resumidas = useMemo(() => {
+    const porRuta = pedidos && agruparPor(pedidos, ({ manifiestoId = "" }) => manifiestoId);
+    return rutas?.map((ruta): RutaResumida => {
+      const suyos = porRuta && (porRuta.get(ruta.id) ?? (alDia ? [] : null));
+      return { ...ruta, resumen: resumirRuta(ruta, suyos) };
+    });
+  }, [rutas, pedidos, alDia]);
+  return { ...estado, rutas: resumidas, cargando: vigentes === null, sinAcceso };
 }
 
 /** An opened route as it stands now, also one that its list doesn't show any more. Undefined: somebody has deleted it. */
