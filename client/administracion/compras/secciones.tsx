@@ -2,7 +2,7 @@ import { valorDeLineas } from "#domain/compras/costos";
 import { type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
-import { enCifras } from "#domain/numero";
+import { contar } from "#domain/numero";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -205,7 +205,7 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
         Quitar
       </BotonAccion>
       <p>
-        {enCifras(linea.cantidad)} {linea.cantidad === 1 ? "unidad" : "unidades"} por{" "}
+        {contar(linea.cantidad, "unidad", "unidades")} por{" "}
         <strong>{formatCop(valorDeLineas([linea]))}</strong>, con IVA
       </p>
     </div>

@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from "react";
 import { formatCop, sumarPesos } from "#domain/dinero";
+import { contar } from "#domain/numero";
 import type { PropsOficina } from "../../app/modulos";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { SelectorFecha } from "../../ui/pickers/SelectorFecha";
@@ -106,9 +107,7 @@ export function DatosRuta(props: Props) {
       </fieldset>
       <div className={styles.cierre}>
         <p className={styles.resumen} aria-live="polite">
-          <strong>
-            {elegidos.size} {elegidos.size === 1 ? "pedido" : "pedidos"}
-          </strong>
+          <strong>{contar(elegidos.size, "pedido")}</strong>
           <span>{formatCop(total)}</span>
         </p>
         <button

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
 import { estadoVisibleDePedido, pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import { resumirRuta } from "#domain/entregas/resumenRuta";
+import { contar } from "#domain/numero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsOficina } from "../../app/modulos";
@@ -75,22 +76,22 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       : [],
   );
   const elegidos = marcados.filter((uno) => quitables.has(uno));
+  const cuantos = contar(elegidos.length, "pedido");
 
   function quitar() {
-    const pregunta = `¿Quitar ${enPedidos(elegidos.length)} de la ruta? Quedan facturados, para otra ruta.`;
+    const pregunta = `¿Quitar ${cuantos} de la ruta? Quedan facturados, para otra ruta.`;
     showConfirm(pregunta, () =>
       ejecutar({
         hacer: () => quitarPedidosDeRuta(id, elegidos, identificar([id, elegidos]).requestId),
-        alLograr: () => showSuccess(`${enPedidos(elegidos.length)} fuera de la ruta ${numeroManifiesto}.`),
+        alLograr: () => showSuccess(`${cuantos} fuera de la ruta ${numeroManifiesto}.`),
       }),
     );
   }
 
   function finalizar() {
     if (faltan > 0) {
-      const cuantos = faltan === 1 ? "Falta 1 pedido" : `Faltan ${faltan} pedidos`;
       return showWarning(
-        `${cuantos} por visitar. Quítalos de la ruta o pásala a otro entregador, y se podrá cerrar.`,
+        `${faltan === 1 ? "Falta" : "Faltan"} ${contar(faltan, "pedido")} por visitar. Quítalos de la ruta o pásala a otro entregador, y se podrá cerrar.`,
       );
     }
     showConfirm(
@@ -195,7 +196,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         vacia={textoVacio({ sinAcceso, falla, hanLlegado: pedidos !== null })}
       />
       {elegidos.length > 0 && (
-        <PedidosElegidos cuantos={enPedidos(elegidos.length)}>
+        <PedidosElegidos cuantos={cuantos}>
           <BotonAccion disabled={ocupado} onClick={quitar}>
             Quitar de la ruta
           </BotonAccion>
@@ -212,8 +213,6 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
     </Marco>
   );
 }
-
-const enPedidos = (cuantos: number) => (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
 
 /** What was taken back from a closed route has a story of its own by now. */
 const sigueEnLaRuta = (pedido: PedidoDeRuta, ruta: RutaDeEntrega) => pedido.manifiestoId === ruta.id;

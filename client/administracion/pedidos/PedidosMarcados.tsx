@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { contar } from "#domain/numero";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { LocalOrder } from "../../data/pedidos";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -16,13 +17,13 @@ const NOMBRADOS = 8;
 /** What can be done with the orders that are marked in the list, also with those that a filter hides by now. */
 export function PedidosMarcados({ pedidos, onDeletePedidos, alTerminar }: Props) {
   const [eliminando, setEliminando] = useState(false);
-  const cuantos = pedidos.length === 1 ? "1 pedido" : `${pedidos.length} pedidos`;
+  const cuantos = contar(pedidos.length, "pedido");
 
   async function eliminar() {
     setEliminando(true);
     try {
       await onDeletePedidos(pedidos.map(({ id }) => id));
-      showSuccess(pedidos.length === 1 ? "1 pedido eliminado." : `${cuantos} eliminados.`);
+      showSuccess(`${cuantos} ${pedidos.length === 1 ? "eliminado" : "eliminados"}.`);
     } catch (error) {
       showError(mensajeDeError(error));
     }
