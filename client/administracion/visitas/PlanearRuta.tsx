@@ -52,6 +52,10 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
   const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
   const ids = cambiados?.ids ?? guardada?.clientes ?? [];
   const enRuta = ids.flatMap((id) => porId.get(id) ?? []);
+  const sugeridos = useMemo(
+    () => (vendedor ? sugeridosDe(vendedor, displayedRoute, porId) : []),
+    [vendedor, displayedRoute, porId],
+  );
   const version = cambiados?.version ?? guardada?.version ?? 0;
 
   const cambiar = (nuevos: readonly string[]) => {
@@ -206,7 +210,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
                   incluirTodos={false}
                   clientes={clientes}
                   value=""
-                  onChange={(id) => agregar([porId.get(id) ?? []].flat())}
+                  onChange={(id) => agregar(clientes.filter((cliente) => cliente.id === id))}
                 />
               )}
             </Campo>
@@ -214,10 +218,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
             <Grupo etiqueta="De una zona" campo="zona" clientes={clientes} alElegir={agregar} />
             <Bloque>
               <EnFila>
-                <BotonAccion
-                  onClick={() => agregar(sugeridosDe(vendedor, displayedRoute, porId))}
-                  disabled={sugeridosDe(vendedor, displayedRoute, porId).length === 0}
-                >
+                <BotonAccion disabled={sugeridos.length === 0} onClick={() => agregar(sugeridos)}>
                   Agregar los sugeridos de hoy
                 </BotonAccion>
                 <BotonAccion disabled={enRuta.length < 2} onClick={() => void ordenar()}>

@@ -10,7 +10,7 @@ import type { UsuarioBase } from "../../app/estado/registros";
 import { type Consulta, useConsultaViva } from "../../data";
 
 /** One seller's day of one kind. */
-export interface CualRuta {
+interface CualRuta {
   vendedor: UsuarioBase | undefined;
   dia: Dia;
   tipo: TipoDePlan;
