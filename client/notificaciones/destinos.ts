@@ -21,7 +21,9 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   ACTIVIDAD: {},
 };
 
+const POR_TIPO = new Map<string | undefined, Destino>(Object.entries(DESTINOS));
+
 /** Older notifications, and those of a newer version, may be of a kind that is not known here. */
 export function destinoDe(tipo: string | undefined): Destino {
-  return new Map<string | undefined, Destino>(Object.entries(DESTINOS)).get(tipo) ?? {};
+  return POR_TIPO.get(tipo) ?? {};
 }
