@@ -3,6 +3,7 @@ import { Activity, type ReactNode, useRef, useState } from "react";
 import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { type ModuleKey, moduleColor } from "../ui/icons/moduleColors";
+import { type Dato, Datos } from "../ui/lists/Datos";
 import { BotonAccion } from "../ui/toolbar";
 import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./oficina.module.css";
@@ -67,6 +68,11 @@ export function Volver({ a, alVolver }: { a: string; alVolver: () => void }) {
       {a}
     </BotonAccion>
   );
+}
+
+/** What there is to know of the one thing that a screen shows, over its list. */
+export function Ficha(ficha: { etiqueta?: string; datos: readonly Dato[] }) {
+  return <Datos {...ficha} className={styles.ficha} />;
 }
 
 /** The rows of a list that are marked, and what can be done with them. */

@@ -8,12 +8,12 @@ import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import type { FacturaCompraLocal } from "../../data";
-import { type Dato, Datos } from "../../ui/lists/Datos";
+import type { Dato } from "../../ui/lists/Datos";
 import { Estado } from "../../ui/lists/Estado";
 import { Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
-import { Marco, Volver } from "../Marco";
+import { Ficha, Marco, Volver } from "../Marco";
 import styles from "./compras.module.css";
 
 const useDatos = () =>
@@ -90,7 +90,7 @@ export default function VerCompra() {
         </>
       }
     >
-      <Datos className={styles.datos} datos={datos} />
+      <Ficha datos={datos} />
       <Tabla
         etiqueta="Productos comprados"
         columnas={[

@@ -12,17 +12,15 @@ import { estadoVisualPedido } from "../../entregas/estadoVisual";
 import { eliminarManifiesto, finalizeDeliveryManifest, quitarPedidosDeRuta } from "../../services";
 import { useOperacion } from "../../services/useOperacion";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
-import { Datos } from "../../ui/lists/Datos";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion, Casilla } from "../../ui/toolbar";
-import { Marco, PedidosElegidos, Volver } from "../Marco";
+import { Ficha, Marco, PedidosElegidos, Volver } from "../Marco";
 import { useIdDeEnvio } from "../useGuardado";
 import { CambiarEntregador } from "./CambiarEntregador";
-import styles from "./manifiesto.module.css";
 import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
 
 const ESTADOS = new Map([
@@ -177,8 +175,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         </>
       }
     >
-      <Datos
-        className={styles.resumenRuta}
+      <Ficha
         etiqueta="Resumen de la ruta"
         datos={[
           ["Estado", <Estado key="estado" estado={estadoDeRuta(ruta)} />],
