@@ -35,42 +35,33 @@ export function FichaActividad({
         )}
       </div>
       <div className={styles.acciones}>
-        {visitaId
-          ? onViewVisits && (
-              <BotonAccion
-                principal
-                tono="azul"
-                icono={<MapPinned size={15} />}
-                aria-label={`Abrir: ${titulo}`}
-                onClick={onViewVisits}
-              >
-                Abrir visita
-              </BotonAccion>
-            )
-          : [
-              alMover && (
-                <BotonAccion
-                  key="mover"
-                  icono={<CalendarClock size={15} />}
-                  aria-label={`Mover: ${titulo}`}
-                  onClick={alMover}
-                >
-                  Mover
-                </BotonAccion>
-              ),
-              alTerminar && (
-                <BotonAccion
-                  key="terminar"
-                  principal
-                  tono="azul"
-                  icono={<Check size={15} />}
-                  aria-label={`Terminar: ${titulo}`}
-                  onClick={alTerminar}
-                >
-                  Terminar
-                </BotonAccion>
-              ),
-            ]}
+        {visitaId && onViewVisits && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<MapPinned size={15} />}
+            aria-label={`Abrir: ${titulo}`}
+            onClick={onViewVisits}
+          >
+            Abrir visita
+          </BotonAccion>
+        )}
+        {!visitaId && alMover && (
+          <BotonAccion icono={<CalendarClock size={15} />} aria-label={`Mover: ${titulo}`} onClick={alMover}>
+            Mover
+          </BotonAccion>
+        )}
+        {!visitaId && alTerminar && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<Check size={15} />}
+            aria-label={`Terminar: ${titulo}`}
+            onClick={alTerminar}
+          >
+            Terminar
+          </BotonAccion>
+        )}
       </div>
     </li>
   );
