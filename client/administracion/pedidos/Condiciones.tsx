@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { esSoloContacto } from "#domain/clientes/cliente";
+import { seLeVende } from "#domain/clientes/cliente";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import type { PropsAdministracion } from "../../app/modulos";
 import { vendedoresPosibles } from "../../clientes";
@@ -36,10 +36,7 @@ const PLAZO_PROPIO = "PLAZO_FACTURA";
 export function Condiciones(props: Props) {
   const { clientes, adminUsers, simulatedUsers, editingPedidoCreadoPor: vendedorId, bloqueado } = props;
   const { condicionesPedido: condiciones, setCondicionesPedido: cambiar } = props;
-  const vendibles = useMemo(
-    () => clientes.filter((cliente) => cliente.activo !== false && !esSoloContacto(cliente)),
-    [clientes],
-  );
+  const vendibles = useMemo(() => clientes.filter(seLeVende), [clientes]);
   const vendedores = useMemo(() => {
     const personas = vendedoresPosibles(adminUsers).map(({ id = "", nombre = id }) => ({
       valor: id,
