@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, X } from "lucide-react";
 import { useMemo, useState } from "react";
-import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import { ordenarPorCercania } from "#domain/entregas/ordenRuta";
 import { contactoDeCliente } from "#domain/entregas/pedidoRuta";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
@@ -50,11 +50,12 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
   const { guardada, falla } = useRutaPlaneada({ vendedor, dia, tipo }, clientes);
   const planeados = useDiasPlaneados(vendedorId, tipo, hoy);
   const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
+  const elegibles = useMemo(() => clientes.filter(seLeVende), [clientes]);
   const ids = cambiados?.ids ?? guardada?.clientes ?? [];
   const enRuta = ids.flatMap((id) => porId.get(id) ?? []);
   const sugeridos = useMemo(
-    () => (vendedor ? sugeridosDe(vendedor, displayedRoute, porId) : []),
-    [vendedor, displayedRoute, porId],
+    () => (vendedor ? sugeridosDe(vendedor, displayedRoute, elegibles) : []),
+    [vendedor, displayedRoute, elegibles],
   );
   const version = cambiados?.version ?? guardada?.version ?? 0;
 
@@ -63,8 +64,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
     setCambiados({ version, ids: nuevos });
   };
   const agregar = (otros: readonly ClienteConId[]) => {
-    const activos = otros.filter(({ activo }) => activo !== false).map(({ id }) => id);
-    const todos = [...new Set([...ids, ...activos])];
+    const todos = [...new Set([...ids, ...otros.map(({ id }) => id)])];
     if (todos.length > MAX_CLIENTES_PLAN) showWarning(`Una ruta lleva máximo ${MAX_CLIENTES_PLAN} clientes.`);
     else cambiar(todos);
   };
@@ -208,14 +208,14 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
               {() => (
                 <SelectorClienteBuscable
                   incluirTodos={false}
-                  clientes={clientes}
+                  clientes={elegibles}
                   value=""
-                  onChange={(id) => agregar(clientes.filter((cliente) => cliente.id === id))}
+                  onChange={(id) => agregar(elegibles.filter((cliente) => cliente.id === id))}
                 />
               )}
             </Campo>
-            <Grupo etiqueta="De una ruta" campo="ruta" clientes={clientes} alElegir={agregar} />
-            <Grupo etiqueta="De una zona" campo="zona" clientes={clientes} alElegir={agregar} />
+            <Grupo etiqueta="De una ruta" campo="ruta" clientes={elegibles} alElegir={agregar} />
+            <Grupo etiqueta="De una zona" campo="zona" clientes={elegibles} alElegir={agregar} />
             <Bloque>
               <EnFila>
                 <BotonAccion disabled={sugeridos.length === 0} onClick={() => agregar(sugeridos)}>
@@ -309,9 +309,10 @@ function Grupo({
 function sugeridosDe(
   vendedor: UsuarioBase,
   sugerida: Props["displayedRoute"],
-  porId: ReadonlyMap<string, ClienteConId>,
+  elegibles: readonly ClienteConId[],
 ): ClienteConId[] {
   const { ids, nombres } = senasDeVendedor(vendedor.id, vendedor);
+  const porId = new Map(elegibles.map((cliente) => [cliente.id, cliente]));
   return sugerida
     .flatMap(({ cliente_id }) => porId.get(cliente_id) ?? [])
     .filter(({ vendedor_id: id = "", vendedor: nombre = "" }) => {

@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
+import { rutaSugerida } from "#domain/visitas/rutaSugerida";
+import { PlanearRuta } from "./PlanearRuta";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("./useRutaPlaneada", () => ({
+  useRutaPlaneada: () => ({ guardada: { version: 0, clientes: [] }, falla: false }),
+  useDiasPlaneados: () => [],
+}));
+
+afterEach(cleanup);
+
+const PERSONAS = fusionarRemuneracionUsuarios(
+  [{ id: "vera", username: "vera", displayName: "Vera", roleId: "vendedor" }],
+  [],
+);
+const CLIENTES = [
+  { id: "C1", codigo: "C1", nombre: "Tienda Sol", ruta: "Norte" },
+  { id: "C2", codigo: "C2", nombre: "Tienda Cerrada", ruta: "Norte", activo: false },
+  { id: "P1", codigo: "P1", nombre: "Molino", ruta: "Norte", tipo_contacto: "BENEFICIARIO_PROVEEDOR" },
+];
+
+test.each<[string, () => void]>([
+  [
+    "the suggested ones",
+    () => fireEvent.click(screen.getByRole("button", { name: "Agregar los sugeridos de hoy" })),
+  ],
+  [
+    "those of a route",
+    () => fireEvent.change(screen.getByLabelText("De una ruta"), { target: { value: "Norte" } }),
+  ],
+])("a seller is sent only to whom he can sell something: %s", (_, agregar) => {
+  render(
+    <PlanearRuta
+      clientes={CLIENTES}
+      adminUsers={PERSONAS}
+      displayedRoute={rutaSugerida(CLIENTES, "2027-01-04")}
+      alCerrar={() => undefined}
+    />,
+  );
+  fireEvent.change(screen.getByLabelText(/^Vendedor/), { target: { value: "vera" } });
+  agregar();
+  const quitables = screen.getAllByRole("button", { name: /^Quitar a/ });
+  expect(quitables.map((boton) => boton.getAttribute("aria-label"))).toEqual(["Quitar a Tienda Sol"]);
+});
