@@ -14,7 +14,7 @@ const cliente = (id: string, ultimo_visita: string, mas = {}) => ({
 const ruta = (...clientes: Parameters<typeof rutaSugerida>[0]) =>
   rutaSugerida(clientes, HOY).map((visita) => `${visita.cliente_id} ${visita.motivo}`);
 
-test("whoever has waited longest comes first, and nobody who has left", () => {
+test("whoever has waited longest comes first, and nobody who has left or only supplies the company", () => {
   expect(
     ruta(
       cliente("hoy", HOY),
@@ -22,6 +22,7 @@ test("whoever has waited longest comes first, and nobody who has left", () => {
       cliente("nunca", "", { canal: "Viajero" }),
       cliente("tarde", "2026-03-21"),
       cliente("cerrado", "2025-01-01", { activo: false }),
+      cliente("proveedor", "", { tipo_contacto: "BENEFICIARIO_PROVEEDOR" }),
       cliente("especial", HOY, { canal: "Especializado" }),
     ),
   ).toEqual([

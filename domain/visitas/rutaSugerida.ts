@@ -1,4 +1,4 @@
-import { CLIENTE_DE_MOSTRADOR, type Cliente } from "../clientes/cliente";
+import { CLIENTE_DE_MOSTRADOR, type Cliente, seLeVende } from "../clientes/cliente";
 import { visitOverdueDays } from "../clientes/segmento";
 import { aNumero } from "../numero";
 import { plegarCodigo } from "../texto";
@@ -29,7 +29,7 @@ export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], di
   );
   const puntosDeCanal = recordando((canal) => PUNTOS_DE_CANAL[plegarCodigo(canal)] ?? 0);
   const candidatos = clientes
-    .filter(({ activo, id }) => activo !== false && id !== CLIENTE_DE_MOSTRADOR)
+    .filter((cliente) => seLeVende(cliente) && cliente.id !== CLIENTE_DE_MOSTRADOR)
     .map((cliente) => {
       const { ultimo_visita = "", frecuencia_dias, canal = "" } = cliente;
       const dias = frecuencia_dias === undefined ? null : diasDesde(ultimo_visita);
