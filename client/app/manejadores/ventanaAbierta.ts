@@ -1,3 +1,5 @@
+import { readScopedItem, writeScopedItem } from "../../data";
+
 /**
  * Which page of a browser something belongs to. Each holds a lock under its name for as long as it is open; where browsers
  * offer none, nobody can tell, and what was left counts as abandoned.
@@ -5,6 +7,7 @@
 export const ESTA_VENTANA = crypto.randomUUID?.() ?? String(Math.random());
 
 const DE_ESTA_PESTANA = "talvo_ventana_anterior";
+const EN_LA_PESTANA = { storage: "session", scope: "global" } as const;
 /** The page that a reload replaces lets go of its lock a moment later than the new one begins. */
 const PACIENCIA_MS = 2000;
 
@@ -15,8 +18,8 @@ let anterior = "";
 /** Once a page. */
 export function anunciarVentana(): void {
   if (anterior !== "") return;
-  anterior = sessionStorage.getItem(DE_ESTA_PESTANA) ?? "ninguna";
-  sessionStorage.setItem(DE_ESTA_PESTANA, ESTA_VENTANA);
+  anterior = readScopedItem(DE_ESTA_PESTANA, EN_LA_PESTANA) ?? "ninguna";
+  writeScopedItem(DE_ESTA_PESTANA, ESTA_VENTANA, EN_LA_PESTANA);
   void navigator.locks?.request(nombreDe(ESTA_VENTANA), () => new Promise(() => undefined));
 }
 
