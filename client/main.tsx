@@ -4,6 +4,7 @@ import { App } from "./app/App";
 import { instalarDialogosNativos } from "./app/arranque/dialogosNativos";
 import { adelantarSesionGuardada } from "./app/arranque/restaurar";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
+import { provideRandomUuids } from "./base/randomUuids";
 import { followTypedForms } from "./shell/busySession";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
@@ -19,6 +20,7 @@ if (root) {
 }
 
 function abrirAplicacion(root: HTMLElement): void {
+  provideRandomUuids();
   limpiarDireccion();
   instalarDialogosNativos();
   installNumericInputMode();

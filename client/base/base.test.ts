@@ -4,9 +4,11 @@ import { BoundedMap } from "./boundedMap";
 import { Chain, KeyedChains } from "./chain";
 import { InFlight } from "./inFlight";
 import { notify } from "./notify";
+import { provideRandomUuids } from "./randomUuids";
 import { abortError, isAbortError, withLimits } from "./waiting";
 
 afterEach(() => {
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 
@@ -100,4 +102,15 @@ test("a listener that fails is reported, and keeps nobody else from hearing", ()
   for (const listener of [fail, () => heard.push("other")]) notify(listener);
   expect(heard).toEqual(["other"]);
   expect(() => vi.runAllTimers()).toThrow("mine");
+});
+
+test("a page without a certificate has random UUIDs, too", () => {
+  const { crypto: real } = globalThis;
+  const page = { getRandomValues: real.getRandomValues.bind(real) } as Crypto;
+  vi.stubGlobal("crypto", page);
+  provideRandomUuids();
+  const made = Array.from({ length: 200 }, () => page.randomUUID());
+  expect(new Set(made).size).toBe(200);
+  const form = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
+  expect(made.filter((uuid) => !form.test(uuid))).toEqual([]);
 });
