@@ -8,6 +8,7 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { Libro, saldoDeCuenta } from "./cartera/libro";
+import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
@@ -81,17 +82,6 @@ const boton = (name: string | RegExp) => page.getByRole("button", { name, exact:
 const seccion = (name: string) =>
   page.getByRole("navigation", { name: "Secciones de cartera" }).getByRole("button", { name }).click();
 
-/** The server does what the next call of this name asks for, and nobody hears of it. */
-async function perderRespuesta(funcion: string): Promise<void> {
-  let perdida = false;
-  await page.route("**/call", async (route) => {
-    if (perdida || !route.request().postData()?.includes(funcion)) return route.fallback();
-    perdida = true;
-    await route.fetch();
-    await route.abort();
-  });
-}
-
 /** The summary, the treasury and the relations between all records against the notebook. */
 async function comparar(libro: Libro): Promise<void> {
   const { pendiente, alDia, vencida, comprometido, efectivo, bancos } = libro.cifras();
@@ -124,7 +114,7 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await comparar(libro);
 
   // The answer to the first payment is lost: pressing again asks about the same one.
-  await perderRespuesta("registrarAbonoCliente");
+  await perderRespuesta(page, "registrarAbonoCliente");
   await seccion("Facturas");
   await page.getByRole("row", { name: vencida }).getByRole("button", { name: "Registrar abono" }).click();
   const abono = page.getByRole("form", { name: "Registrar abono" });
@@ -162,7 +152,7 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await comparar(libro);
 
   await seccion("Facturas");
-  await perderRespuesta("anularAbonoCliente");
+  await perderRespuesta(page, "anularAbonoCliente");
   await movimiento("50.000").getByRole("button", { name: "Anular abono" }).click();
   await page.getByLabel("Motivo de anulación").fill("Era de otra tienda");
   await boton("Confirmar anulación").click();

@@ -6,6 +6,7 @@ import { comoRegistro } from "#domain/registro";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, ingresar } from "./ingresar";
 
@@ -50,17 +51,6 @@ async function leerExito(mensaje: string): Promise<void> {
 }
 const programa = () => page.getByRole("row", { name: /Club del barrio/ });
 
-/** The next call of this function reaches the server, and its answer gets lost on the way back. */
-async function perderRespuesta(funcion: string): Promise<void> {
-  let perdida = false;
-  await page.route("**/call", async (route) => {
-    if (perdida || !route.request().postData()?.includes(funcion)) return route.continue();
-    perdida = true;
-    await route.fetch();
-    await route.abort();
-  });
-}
-
 async function cuentaDe(cliente: string) {
   const [guardado] = await server.host().store.query({ collection: "fidelizacion_programas" });
   const cuenta = await empresa.leer("fidelizacion_cuentas", `${guardado?.id}_${cliente}`);
@@ -83,7 +73,7 @@ test("a draft is published although an answer was lost, and a group joins", asyn
   await campo("Puntos requeridos", recompensa).fill("20");
   await campo("Descuento ($)", recompensa).fill("10000");
   await campo("Tope por canje ($)", recompensa).fill("10000");
-  await perderRespuesta("guardarProgramaFidelizacion");
+  await perderRespuesta(page, "guardarProgramaFidelizacion");
   await boton("Guardar programa", nuevo).click();
   await leer("No pudimos confirmar la respuesta del servicio");
   await campo("Nombre", nuevo).first().fill("Club del barrio");
@@ -128,7 +118,7 @@ test("what is delivered earns points, and a lost answer never takes them twice",
   await boton("Recompensas").click();
   await page.getByText("52", { exact: true }).first().waitFor();
   await boton("Preparar canje").click();
-  await perderRespuesta("canjearRecompensaFidelizacion");
+  await perderRespuesta(page, "canjearRecompensaFidelizacion");
   await boton("Confirmar canje").click();
   await leer("No pudimos confirmar la respuesta del servicio");
   await boton("Verificar canje").click();

@@ -6,6 +6,7 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
+import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import {
@@ -145,18 +146,8 @@ async function devolver(
   await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
 }
 
-/** The server stores the next order, and the phone never hears of it. */
-async function perderUnaRespuesta(): Promise<void> {
-  let perdida = false;
-  await page.route("**/*", async (ruta) => {
-    const enviado = ruta.request().postData() ?? "";
-    const esPedido = enviado.includes("crearPedidoSeguro") && !enviado.includes("validarCambioRelacionado");
-    if (!esPedido || perdida) return ruta.fallback();
-    perdida = true;
-    await ruta.fetch();
-    await ruta.abort();
-  });
-}
+/** Not what only asks whether an exchange is possible. */
+const PEDIDO_ENVIADO = /^(?!.*validarCambioRelacionado).*crearPedidoSeguro/;
 
 const pedidos = async () => server.host().store.query({ collection: "pedidos" });
 const precio = (sku: keyof typeof PRODUCTOS) => PRODUCTOS[sku].precio;
@@ -185,7 +176,7 @@ test("an order with all that may happen at a counter arrives once, although its 
   await page.getByText("Total Final").locator("..").getByText(aPagar).waitFor();
 
   const antes = (await pedidos()).length;
-  await perderUnaRespuesta();
+  await perderRespuesta(page, PEDIDO_ENVIADO);
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
   expect((await pedidos()).length).toBe(antes + 1);
@@ -254,7 +245,7 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await ingresarComoVera();
   await page.getByRole("button", { name: /Tienda Doña Rosa Sin enviar/ }).click();
 
-  await perderUnaRespuesta();
+  await perderRespuesta(page, PEDIDO_ENVIADO);
   await boton("FACTURAR").click();
   await responder(page, "No llegó la respuesta del servidor.", "Entendido");
   await escribirUnidades(page, "Panela", 5);

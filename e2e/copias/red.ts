@@ -1,5 +1,6 @@
 import { type AddressInfo, connect, createServer, type Socket } from "node:net";
 import { Transform } from "node:stream";
+import type { Page } from "playwright-core";
 
 /** The network between one device and the server, which can be taken away. */
 export interface Red {
@@ -70,4 +71,15 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
       return new Promise((resolve) => server.close(() => resolve()));
     },
   };
+}
+
+/** The server does what the next such call asks for, and the page never hears of it. */
+export async function perderRespuesta(page: Page, llamada: string | RegExp): Promise<void> {
+  let perdida = false;
+  await page.route("**/call", async (ruta) => {
+    if (perdida || !ruta.request().postData()?.match(llamada)) return ruta.fallback();
+    perdida = true;
+    await ruta.fetch();
+    await ruta.abort();
+  });
 }
