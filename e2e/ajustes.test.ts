@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** What the company decides once: its lists, its name on paper, what it pays. */
 
@@ -15,10 +15,7 @@ beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
   const administrador = await crearAdministrador(server);
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ajustes" }).click();
 });
 afterAll(async () => {

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The office's goods: described, bought, corrected. Each step rests on the one before. */
 
@@ -25,10 +25,7 @@ beforeAll(async () => {
     });
   });
   browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

@@ -5,7 +5,7 @@ import { aMilisegundos } from "#domain/tiempo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
@@ -28,10 +28,7 @@ beforeAll(async () => {
   });
 
   browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
   await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
 });
 

@@ -2,7 +2,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 import { abrirCaja, leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
 import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
@@ -18,10 +18,7 @@ beforeAll(async () => {
   const administrador = await crearAdministrador(server);
   tienda = await fundarTienda(server);
   browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1280, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
   await boton("Punto de venta").first().click();
 });
 afterAll(async () => {

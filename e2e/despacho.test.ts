@@ -13,7 +13,7 @@ import {
   type Telefono,
   tomarTelefono,
 } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The office follows its routes and puts them right, while somebody drives them. */
 
@@ -29,10 +29,7 @@ beforeAll(async () => {
   empresa = await fundarEmpresa(server);
   await server.addPerson({ userId: "rosa", roleId: "entregador", profile: { displayName: "Rosa Díaz" } });
   browser = await launchBrowser();
-  const contexto = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  oficina = await contexto.newPage();
-  await oficina.goto(server.url);
-  await ingresar(oficina, "Administrativo", administrador);
+  oficina = await entrar(browser, server, "Administrativo", administrador);
   await oficina
     .getByRole("navigation", { name: "Módulos" })
     .getByRole("button", { name: "Entregas" })

@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** One loyalty programme from its first draft to its last coupon, with points and budget worked out by hand. */
 
@@ -25,10 +25,7 @@ beforeAll(async () => {
   const administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
   const modulos = page.getByRole("navigation", { name: "Módulos" });
   await modulos.getByRole("button", { name: "Fidelización" }).click();
 });

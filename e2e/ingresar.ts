@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { changePassword } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
@@ -23,6 +23,21 @@ export async function ingresar(
   await page.getByLabel("Contraseña").fill(clave);
   if (recordar) await page.getByText("Mantener sesión iniciada").click();
   await page.getByRole("button", { name: "Entrar", exact: true }).click();
+}
+
+/** In a browser of one's own, by default on the wide screen of an office. */
+export async function entrar(
+  browser: Browser,
+  { url }: TestServer,
+  tarjeta: string,
+  quien: Credenciales,
+  { width = 1440, height = 900 } = {},
+): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width, height }, locale: "es-CO" });
+  const page = await context.newPage();
+  await page.goto(url);
+  await ingresar(page, tarjeta, quien);
+  return page;
 }
 
 /** The first person of a company, who may do everything. Before all others: a company with people gets none. */

@@ -5,7 +5,7 @@ import { OFERTAS } from "../server/demo/datos/comercial";
 import { MAESTROS } from "../server/demo/datos/maestros";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The office makes what it offers, changes it, switches it and takes it away. */
 
@@ -31,10 +31,7 @@ beforeAll(async () => {
     }
   });
   browser = await launchBrowser();
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
   await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ofertas" }).click();
 });
 afterAll(async () => {

@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -37,10 +37,7 @@ beforeAll(async () => {
       },
     });
   });
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();

@@ -6,11 +6,11 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { crearAdministrador, entrar, ponerClave } from "./ingresar";
 
 /** The office says whom a seller visits, on which days. */
 
-const CLAVE = "ruta de ventas";
+const VERA = { usuario: "vera", clave: "ruta de ventas" };
 const hoy = diaEnBogota(Date.now());
 
 let server: TestServer;
@@ -22,12 +22,12 @@ beforeAll(async () => {
   const administrador = await crearAdministrador(server);
   await fundarEmpresa(server);
   const vera = await server.addPerson({
-    userId: "vera",
+    userId: VERA.usuario,
     roleId: "vendedor",
     permissions: ["clientes:ver", "pedidos:crear"],
     profile: { displayName: "Vera Luna" },
   });
-  await ponerClave(server, CLAVE, vera);
+  await ponerClave(server, VERA.clave, vera);
   await server.host().store.commit(async (tx) => {
     tx.set("rutas_optimizadas", "ayer", {
       activa: true,
@@ -38,10 +38,7 @@ beforeAll(async () => {
     });
   });
   browser = await launchBrowser();
-  const contexto = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: "es-CO" });
-  page = await contexto.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280, height: 800 });
   await page
     .getByRole("navigation", { name: "Módulos" })
     .getByRole("button", { name: "Por visitar" })
@@ -108,10 +105,7 @@ test("a day is planned from a phone, ordered by nearness, copied, changed and ta
 });
 
 test("the seller has today's route before her, and yesterday's under it", async () => {
-  const contexto = await browser.newContext({ viewport: { width: 375, height: 800 }, locale: "es-CO" });
-  const suya = await contexto.newPage();
-  await suya.goto(server.url);
-  await ingresar(suya, "Vendedor", { usuario: "vera", clave: CLAVE });
+  const suya = await entrar(browser, server, "Vendedor", VERA, { width: 375, height: 800 });
   const ruta = (nombre: string) => suya.getByRole("region", { name: nombre }).getByRole("listitem");
   await ruta("Ruta del día").nth(2).waitFor();
   await suya.getByRole("button", { name: "Ver la ruta de ayer" }).click();

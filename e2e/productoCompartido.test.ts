@@ -4,7 +4,7 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** One product, and two people of the office who work on it at the same time. */
 
@@ -30,13 +30,7 @@ beforeAll(async () => {
     });
   });
   browser = await launchBrowser();
-  const abrir = async () => {
-    const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-    const page = await context.newPage();
-    await page.goto(server.url);
-    await ingresar(page, "Administrativo", administrador);
-    return page;
-  };
+  const abrir = () => entrar(browser, server, "Administrativo", administrador);
   [ana, beto] = await Promise.all([abrir(), abrir()]);
 });
 afterAll(async () => {

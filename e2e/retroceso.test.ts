@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar } from "./ingresar";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
 
@@ -17,10 +17,7 @@ beforeAll(async () => {
   const administrador = await crearAdministrador(server);
   const empresa = await fundarEmpresa(server);
   await empresa.facturar(clienteId(0), [["ARZ-500", 1]]);
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Administrativo", administrador);
+  page = await entrar(browser, server, "Administrativo", administrador);
 });
 afterAll(async () => {
   await browser?.close();
