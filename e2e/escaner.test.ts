@@ -11,6 +11,7 @@ import {
   type Puesto,
   pesos,
   sentarse,
+  totalDeVenta,
 } from "./punto-venta/caja";
 import { fundarTienda } from "./punto-venta/tienda";
 
@@ -136,7 +137,7 @@ test("what was typed right before counts, and a second scan is one more", async 
   turno -= 1;
   await escanearOtro();
   expect(await enVenta()).toEqual({ "Chocolate de mesa": "3", [nombre(codigo)]: "2" });
-  expect(await total()).toBe(3 * 5_900 * 0.9 + 2 * PRECIO);
+  expect(await totalDeVenta(page)).toBe(3 * 5_900 * 0.9 + 2 * PRECIO);
   // Refused, it is what it was; the scan counts all the same.
   await cantidadDe("Chocolate de mesa").click();
   await page.keyboard.type("9999");
@@ -324,5 +325,3 @@ test("what people type is no scan, nor is a key that is held down", async () => 
   await leer(page, "Venta confirmada");
   await page.getByText("Cambio $ 1.486.650,00").waitFor();
 });
-
-const total = async () => pesos(await page.locator("output").last().innerText());
