@@ -219,9 +219,6 @@ test("a page with an order prints the order, all of it and nothing else", async 
     .toString("latin1")
     .match(/\/Type \/Page\b/g);
   expect(hojas?.length).toBeGreaterThan(3);
-  if (process.env.VER) {
-    await page.screenshot({ path: `${process.env.VER}/papel.png`, fullPage: true });
-  }
 
   await page.emulateMedia({ media: "screen" });
   await boton("EDITAR").click();

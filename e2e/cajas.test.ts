@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
+import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -39,9 +39,6 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const foto = (page: Page, nombre: string) =>
-  process.env.FOTOS ? page.screenshot({ path: `${process.env.FOTOS}/${nombre}.png` }) : undefined;
-
 test("whoever waits for a till sees it free, and a supervisor sets up another one from hers", async () => {
   const cajera = await atender(browser, tienda, tienda.cajera);
   await abrirCaja(cajera, { "$ 50.000,00": 2 });
@@ -61,7 +58,6 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
   await boton(supervisora, "Recibir turno").last().click();
   const pregunta = supervisora.getByRole("alertdialog");
   await pregunta.getByText("faltan $ 100.000,00").waitFor();
-  await foto(supervisora, "pregunta");
   await boton(supervisora, "Cancelar").last().click();
   await supervisora.getByRole("dialog").getByLabel("Cantidad de $ 50.000,00").fill("2");
   await boton(supervisora, "Recibir turno").last().click();
@@ -70,13 +66,11 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
 
   await boton(supervisora, "Configurar cajas").click();
   await supervisora.getByRole("heading", { name: "Cajas POS" }).waitFor();
-  await foto(supervisora, "configuracion");
   await boton(supervisora, "Nueva caja").click();
   await supervisora.getByLabel("Nombre de caja").fill("Mostrador del fondo");
   await supervisora.getByLabel("Cuenta de efectivo").selectOption({ index: 1 });
   await supervisora.getByText("Imprimir al confirmar el cobro").scrollIntoViewIfNeeded();
   await boton(supervisora, "Información de las opciones de configuración").click();
-  await foto(supervisora, "ayuda");
   const ayuda = supervisora.getByText("Miden ventas confirmadas");
   expect(await ayuda.evaluate((texto) => texto.getBoundingClientRect().top > 60)).toBe(true);
   await boton(supervisora, "Información de las opciones de configuración").click();

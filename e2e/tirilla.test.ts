@@ -54,11 +54,6 @@ test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, 
   });
   const page = await browser.newPage({ viewport: { width: 290, height: 900 }, deviceScaleFactor: 3 });
   await page.setContent(recibo);
-  if (process.env.FOTOS)
-    await page.screenshot({
-      path: `${process.env.FOTOS}/tirilla-${fontBody}-${showUnitPrice}.png`,
-      fullPage: true,
-    });
   const choques = await page.evaluate(() => {
     const ancho = document.querySelector("main")?.getBoundingClientRect().right ?? 0;
     const malos: string[] = [];
