@@ -9,6 +9,7 @@ export interface Actor {
   nombre: string;
   roleId: string;
   usuario: Fields;
+  /** With its id, by which its people are known to be of the office, sellers and so on. */
   rol: Fields;
   /** Whether the role grants a permission, old ids and point-of-sale profiles included. */
   holds(permission: string): boolean;

@@ -33,7 +33,7 @@ export async function readCaller(reader: PlainReader, session: Fields, loginDoma
   const roleId = aTexto(usuario?.roleId);
   const rol = roleId ? await reader.get("roles", roleId) : null;
   const stands = linked !== "" && entry?.active !== false && usuario && usuario.activo !== false && rol;
-  const actor = stands ? actorOf({ uid, userId, usuario, roleId, rol }) : null;
+  const actor = stands ? actorOf({ uid, userId, usuario, roleId, rol: { ...rol, id: roleId } }) : null;
   return { account, userId, roleId, actor };
 }
 

@@ -54,7 +54,7 @@ export async function revisarLineasEnviadas(
     venta: await ventaPara(call, { cliente, fechaHora, ofertas, pedidoId: antes?.id }),
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
-    esOficina: isOfficeRole({ ...actor.rol, id: actor.roleId }),
+    esOficina: isOfficeRole(actor.rol),
     anteriores: acordado?.items,
     ofertasAcordadas: acordado?.ofertasAcordadas,
     costosDeOrigen: origen && costosDeOrigen(origen.pedido, origen.documentos),

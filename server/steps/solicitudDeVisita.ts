@@ -11,7 +11,7 @@ import { Refusal } from "../refusal";
 /** Sellers and merchandisers ask for a visit; somebody in the office will assign it. */
 export function esSolicitudPropia(actor: Actor, visita: Fields): boolean {
   return (
-    ["vendedor", "mercaderista"].includes(categoryOfRole({ ...actor.rol, id: actor.roleId })) &&
+    ["vendedor", "mercaderista"].includes(categoryOfRole(actor.rol)) &&
     visita.usuarioId === actor.userId &&
     visita.estado === PENDIENTE_DE_ASIGNACION &&
     !visita.mercaderistaId
@@ -42,7 +42,7 @@ export async function solicitudDeVisita(
     actor: {
       id: actor.userId,
       nombre: actor.nombre,
-      rol: categoryOfRole({ ...actor.rol, id: actor.roleId }),
+      rol: categoryOfRole(actor.rol),
     },
   });
 }

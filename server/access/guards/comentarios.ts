@@ -17,7 +17,7 @@ export const comentarios: WriteGuard = ({ before, after }, context) => {
   }
   if (!after) return null;
   if (before) throw new Refusal("permission-denied", NO_PERMISSION);
-  const isField = FIELD_ROLES.includes(categoryOfRole({ ...actor.rol, id: actor.roleId }));
+  const isField = FIELD_ROLES.includes(categoryOfRole(actor.rol));
   if (!isField) actor.require(["clientes:agregar_comentarios"]);
   // The origin files an entry in the client log; only the server writes what people didn't.
   const entry = keepingFields(after, null, ["origen"]);

@@ -60,7 +60,7 @@ export function requireNameGrantable(
     { isOpenTo: (rol: Fields) => mayHoldOrderCopy({}, id, rol), isOpenToActor: orderCopy(actor) },
     {
       isOpenTo: (rol: Fields) => isOfficeRole({ ...rol, id }),
-      isOpenToActor: isOfficeRole({ ...actor.rol, id: actor.roleId }),
+      isOpenToActor: isOfficeRole(actor.rol),
     },
   ];
   const opensOne = doors.some(

@@ -47,7 +47,7 @@ export function visitasDelDia(clienteId: string, dia: Dia) {
 
 /** Who notes that a client bought nothing can't sell to him the same day; the office can. */
 export async function exigirSinNoVenta(call: Call, clienteId: string): Promise<void> {
-  if (isOfficeRole({ ...call.actor.rol, id: call.actor.roleId })) return;
+  if (isOfficeRole(call.actor.rol)) return;
   const visitas = await call.query(visitasDelDia(clienteId, diaEnBogota(call.now)));
   const sinVenta = visitas
     .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))

@@ -48,5 +48,5 @@ export function exigirPlazoDeOficina(call: Call, pedido: Pedido, antes: Pedido =
 }
 
 function vendeSoloLoSuyo({ actor }: Call): boolean {
-  return ["vendedor", "mercaderista"].includes(categoryOfRole({ ...actor.rol, id: actor.roleId }));
+  return ["vendedor", "mercaderista"].includes(categoryOfRole(actor.rol));
 }
