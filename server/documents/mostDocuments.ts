@@ -1,8 +1,9 @@
+import { enCifras } from "#domain/numero";
 import type { Query } from "#domain/protocol";
 import { Refusal } from "../refusal";
 
 /** Nobody can use more at once. A few who asked for all orders together would end the server for everybody. */
-export const MOST_DOCUMENTS = 5000;
+const MOST_DOCUMENTS = 5000;
 
 /** Reads what a page asks for, and refuses what would be too much for the page and for everybody else. */
 export async function readBounded<Result>(
@@ -15,6 +16,6 @@ export async function readBounded<Result>(
   if (documentsOf(result).length <= MOST_DOCUMENTS) return result;
   throw new Refusal(
     "resource-exhausted",
-    `Hay más de ${MOST_DOCUMENTS.toLocaleString("es-CO")} registros. Elige un periodo más corto o busca algo más preciso.`,
+    `Hay más de ${enCifras(MOST_DOCUMENTS)} registros. Elige un periodo más corto o busca algo más preciso.`,
   );
 }

@@ -2,6 +2,7 @@ import { recordatoriosPendientes } from "#domain/cartera/recordatorios";
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { Timestamp } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { contar } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, diasEntre, horaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
@@ -81,5 +82,5 @@ function tituloDe({ clienteNombre }: FacturaCredito): string {
 
 function atrasoEscrito(dias: number): string {
   if (dias === 0) return "vence hoy";
-  return `venció hace ${dias} ${dias === 1 ? "día" : "días"}`;
+  return `venció hace ${contar(dias, "día")}`;
 }

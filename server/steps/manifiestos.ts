@@ -11,6 +11,7 @@ import {
 } from "#domain/entregas/tarifa";
 import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { contar } from "#domain/numero";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -76,10 +77,10 @@ export async function asignarRuta(
 }
 
 export function avisarDeRuta(call: Call, entregadorId: string, ruta: Manifiesto): void {
-  const cuantos = ruta.pedidosIds?.length ?? 0;
+  const pedidos = contar(ruta.pedidosIds?.length ?? 0, "pedido");
   notificar(call, [entregadorId], {
     titulo: "Nueva ruta asignada",
-    mensaje: `${ruta.numeroManifiesto}: ${cuantos} ${cuantos === 1 ? "pedido" : "pedidos"} para el ${diaEscrito(ruta.fecha ?? "")}.`,
+    mensaje: `${ruta.numeroManifiesto}: ${pedidos} para el ${diaEscrito(ruta.fecha ?? "")}.`,
     tipo: "MANIFIESTO",
     refId: ruta.id,
   });

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { type Fields, versionOf } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
@@ -88,7 +88,7 @@ async function leerClientes(call: Call, ids: readonly string[]): Promise<(Client
     const guardado = guardados.get(id);
     const cliente = guardado && comoRegistro<Cliente>(id, guardado);
     if (!cliente || cliente.activo === false) {
-      const nombre = cliente?.nombre_negocio || cliente?.nombre || id;
+      const nombre = nombreALaVista(cliente ?? {}, id);
       throw new Refusal("failed-precondition", `El cliente ${nombre} ya no está activo. Quítalo de la ruta.`);
     }
     return cliente;
