@@ -1,5 +1,6 @@
 import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { sumarPesos } from "#domain/dinero";
+import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
@@ -9,7 +10,7 @@ import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
 import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /** What a shift adds up is what its history tells, and every sale and return stands in a history. */
 export const turnos: Relacion = async (libros) => {

@@ -6,9 +6,10 @@ import type {
 } from "#domain/cartera/registros";
 import type { Cliente } from "#domain/clientes/cliente";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
+import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /** A client's credit in use is what his invoices hold and what his history adds up to; payments fill the invoices. */
 export const creditos: Relacion = async (libros) => {

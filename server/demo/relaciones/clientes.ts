@@ -1,12 +1,13 @@
 import type { FacturaCredito, MovimientoSaldoFavor } from "#domain/cartera/registros";
 import type { Cliente } from "#domain/clientes/cliente";
 import { desglosarCobro } from "#domain/entregas/recaudo";
+import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { faltaPorPagar, haLlegado } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
-import { agruparPor, iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /**
  * The books of each client: what deliveries and counter sales cost him is the money received from him, the credit

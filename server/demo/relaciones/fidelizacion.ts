@@ -6,10 +6,11 @@ import type {
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
+import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, aMilisegundosExactos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
-import { iguales, type Libros, type Relacion, sumarPor } from "./libros";
+import { iguales, type Libros, type Relacion } from "./libros";
 
 /** Points come from the movements of their account, and coupons hold the budget of their programme. */
 export const puntos: Relacion = async (libros) => {

@@ -1,10 +1,11 @@
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
+import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /**
  * Every unit in a warehouse came there by an entry of the journal; the stock that a company begins with is its first

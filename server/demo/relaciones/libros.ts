@@ -36,28 +36,3 @@ export type Relacion = (libros: Libros) => Promise<string[]>;
 export function iguales(uno: number, otro: number): boolean {
   return Math.abs(uno - otro) < 1e-6;
 }
-
-export function agruparPor<Elemento>(
-  elementos: Iterable<Elemento>,
-  clave: (elemento: Elemento) => string,
-): Map<string, Elemento[]> {
-  const grupos = new Map<string, Elemento[]>();
-  for (const elemento of elementos) {
-    const grupo = grupos.get(clave(elemento));
-    if (grupo) grupo.push(elemento);
-    else grupos.set(clave(elemento), [elemento]);
-  }
-  return grupos;
-}
-
-export function sumarPor<Elemento>(
-  elementos: Iterable<Elemento>,
-  clave: (elemento: Elemento) => string,
-  valor: (elemento: Elemento) => number,
-): Map<string, number> {
-  const sumas = new Map<string, number>();
-  for (const elemento of elementos) {
-    sumas.set(clave(elemento), (sumas.get(clave(elemento)) ?? 0) + valor(elemento));
-  }
-  return sumas;
-}

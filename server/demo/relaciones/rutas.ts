@@ -1,10 +1,11 @@
 import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import type { RegistroGuardado } from "#domain/entregas/registroRecibido";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { sumarPor } from "#domain/kpi/sumas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { CUENTA_CAJA_GENERAL, type MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundosExactos, type ValorTiempo } from "#domain/tiempo";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /** An open route holds exactly the orders that name it, for its own delivery person, who drives one route at a time. */
 export const rutas: Relacion = async (libros) => {

@@ -1,8 +1,9 @@
 import type { AbonoCartera } from "#domain/cartera/registros";
 import type { RegistroEntrega } from "#domain/entregas/registros";
+import { sumarPor } from "#domain/kpi/sumas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
-import { iguales, type Relacion, sumarPor } from "./libros";
+import { iguales, type Relacion } from "./libros";
 
 /** The treasury has received what was collected at doors and in receivables, and nothing of what was taken back. */
 export const dinero: Relacion = async (libros) => {

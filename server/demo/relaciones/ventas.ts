@@ -1,11 +1,12 @@
 import { sumarPesos } from "#domain/dinero";
+import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
 import { costosDeOrigen, loQueSale, loQueVuelve } from "#domain/pedidos/mercancia";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
-import { agruparPor, iguales, type Libros, type Relacion, sumarPor } from "./libros";
+import { iguales, type Libros, type Relacion } from "./libros";
 
 /** An order costs what its lines do, and each line what its price and discount give. */
 export const importesDePedidos: Relacion = async (libros) => {

@@ -1,9 +1,10 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import type { Cliente } from "#domain/clientes/cliente";
+import { agruparPor } from "#domain/kpi/sumas";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
 import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
-import { agruparPor, type Relacion } from "./libros";
+import type { Relacion } from "./libros";
 
 /** What a merchandiser reported of a visit stands once in the log of its client, as it was said last. */
 export const informesDeVisitas: Relacion = async (libros) => {
