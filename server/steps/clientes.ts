@@ -59,12 +59,8 @@ function dejaDeComprar(antes: Fields | null, despues: Fields): boolean {
 }
 
 /** Stores a client under his code, with the stamp by which a lost answer can be proven. */
-export async function registrarCliente(call: Call, cliente: ClienteGuardado): Promise<void> {
+export function registrarCliente(call: Call, cliente: ClienteGuardado): void {
   const { clienteId, guardado, cambios, creado, requestId } = cliente;
-  const despues = { ...guardado, ...cambios };
-  if (dejaDeComprar(guardado, despues)) {
-    exigirMostrador(await cajasPorCliente(call), clienteId, { antes: guardado, despues });
-  }
   const { userId, roleId, nombre } = call.actor;
   call.merge("clientes", clienteId, {
     ...(guardado ? {} : CLIENTE_NUEVO),

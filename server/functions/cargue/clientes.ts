@@ -72,7 +72,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
     async guardar() {
       for (const cliente of tocados) {
-        await registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
+        registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
       }
     },
   };

@@ -12,7 +12,7 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { conservaSuLista, registrarCliente } from "../../steps/clientes";
+import { cajasPorCliente, conservaSuLista, exigirMostrador, registrarCliente } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -67,7 +67,9 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
     }
 
-    await registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
+    const despues = { ...guardado, ...cambios };
+    exigirMostrador(await cajasPorCliente(call), clienteId, { antes: guardado, despues });
+    registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
     return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });
