@@ -323,8 +323,7 @@ test("after a backup was restored, devices show what it holds, and nothing newer
     COLECCIONES,
   ]);
   const open = async () => new Map([["production", server.host()] as const]);
-  const { database, host } = server;
-  await runBackupCommand({ database, settings: host().settings, open }, ["restaurado"]);
+  await runBackupCommand({ database: server.database, open }, ["restaurado"]);
 
   await esperarLoDelServidor(page);
   await esperarLoDelServidor(await cerrado.abrir());

@@ -66,7 +66,7 @@ async function run(
     hosts = await openProjects(database, settings);
     return hosts;
   };
-  process.exitCode = await command({ database, settings, open }, words);
+  process.exitCode = await command({ database, open }, words);
   await closeHosts(hosts);
   await database.stop();
 }

@@ -39,7 +39,6 @@ export type Hosts = ReadonlyMap<Project, ProjectHost>;
 /** What a command works with. Not every one needs the companies: some work on what lies below them. */
 export interface System {
   database: Database;
-  settings: Settings;
   /** Opens the companies, made when they are missing. */
   open(): Promise<Hosts>;
 }

@@ -82,7 +82,7 @@ test("what a backup saved while everybody worked is there again, and agrees", as
   expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
   await withFreshDatabase(async (database) => {
     const open = () => openProjects(database, readSettings({ DEMO: "false" }));
-    const system = { database, settings: readSettings({ DEMO: "false" }), open };
+    const system = { database, open };
     expect(await runBackupCommand(system, ["recuperar", file])).toBe(0);
 
     const restored = await startTestServer({ databaseUrl: database.url, environment: { DEMO: "false" } });

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { COMPANIES } from "./tables";
 
 /**
  * A backup is a compressed text, so that somebody could still read it who has nothing but a PostgreSQL: a line that says
@@ -8,7 +9,7 @@ import { z } from "zod";
 export const FORMAT = 1;
 export const END_OF_ROWS = "\\.\n";
 
-const company = z.enum(["production", "demo"]);
+const company = z.enum(COMPANIES);
 
 export const headerSchema = z.object({
   respaldo: z.literal(FORMAT),
