@@ -52,7 +52,7 @@ export async function leerPedidos(call: Call, ids: readonly string[]): Promise<P
 }
 
 /** What is read when a stored order changes: for many orders at once it is read in one go. */
-export function lecturasDePedido({ id, items = [], ...pedido }: PedidoGuardado): Need[] {
+function lecturasDePedido({ id, items = [], ...pedido }: PedidoGuardado): Need[] {
   return [
     { collection: "clientes", ids: [pedido.clienteId] },
     { collection: "productos", ids: items.map(({ sku }) => claveSku(sku)) },

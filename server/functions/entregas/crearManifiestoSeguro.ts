@@ -3,13 +3,13 @@ import { z } from "zod";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
-import { comoPedido } from "#domain/pedidos/pedido";
+import type { Pedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { aTexto, plegarEstado } from "#domain/texto";
 import { DIA_LEJANO, diaEnBogota, esDia, esDiaLejano } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { asignarRuta, estaAbierto, leerManifiesto, nombreDeEntregador } from "../../steps/manifiestos";
-import { guardarPedido, lecturasDePedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { guardarPedido, leerPedidos } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
 
@@ -42,10 +42,11 @@ export const crearManifiestoSeguro = defineFunction({
   async run(call, { requestId: _id, pedidosIds, entregadorId, ...ruta }) {
     if (esDiaLejano(ruta.fecha, diaEnBogota(call.now))) throw new Refusal("invalid-argument", DIA_LEJANO);
     const entregadorNombre = await nombreDeEntregador(call, entregadorId);
-    const guardados = await call.getMany("pedidos", pedidosIds);
-    await call.readAhead([...guardados].flatMap(([id, data]) => lecturasDePedido(comoPedido(id, data))));
-    const pedidos: PedidoGuardado[] = [];
-    for (const id of pedidosIds) pedidos.push(await pedidoPorDespachar(call, id));
+    const pedidos = await leerPedidos(call, pedidosIds);
+    for (const id of pedidosIds) {
+      const pedido = pedidos.find((uno) => uno.id === id);
+      await exigirPorDespachar(call, id, pedido);
+    }
 
     const manifiestoId = randomUUID();
     for (const pedido of pedidos) {
@@ -80,8 +81,7 @@ export const crearManifiestoSeguro = defineFunction({
   },
 });
 
-async function pedidoPorDespachar(call: Call, id: string): Promise<PedidoGuardado> {
-  const pedido = await leerPedido(call, id);
+async function exigirPorDespachar(call: Call, id: string, pedido: Pedido | undefined): Promise<void> {
   const factura = pedido?.facturaNum || id;
   if (!pedido || !POR_DESPACHAR.includes(plegarEstado(pedido.estado))) {
     throw new Refusal("failed-precondition", `El pedido ${factura} no se puede despachar.`);
@@ -89,7 +89,6 @@ async function pedidoPorDespachar(call: Call, id: string): Promise<PedidoGuardad
   if (estaAbierto(await leerManifiesto(call, pedido.manifiestoId))) {
     throw new Refusal("failed-precondition", `El pedido ${factura} ya está en otra ruta.`);
   }
-  return pedido;
 }
 
 /**
