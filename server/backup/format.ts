@@ -72,6 +72,13 @@ export class BackupReader {
     this.#take(END.length);
   }
 
+  /** Reads on to the end of the text. */
+  async end(): Promise<void> {
+    for (;;) {
+      if ((await this.#pieces.next()).done) return;
+    }
+  }
+
   #take(length: number): Buffer {
     const taken = this.#rest.subarray(0, length);
     this.#rest = this.#rest.subarray(length);

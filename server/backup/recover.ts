@@ -21,11 +21,10 @@ export async function recoverBackup(database: Database, file: string): Promise<s
   const source = await open(file).catch((cause) => {
     throw new StartFailure(`No se puede leer "${file}".`, { cause });
   });
-  const text = createGunzip({ chunkSize: PIECE_BYTES });
-  const unpacked = pipeline(source.createReadStream({ highWaterMark: PIECE_BYTES }), text);
-  // Whoever reads the text meets the failure.
-  unpacked.catch(() => undefined);
   const session = await database.connect();
+  const text = createGunzip({ chunkSize: PIECE_BYTES });
+  // Whoever reads the text meets the failure. He begins at once: one that nobody waits for would end the program.
+  pipeline(source.createReadStream({ highWaterMark: PIECE_BYTES }), text).catch(() => undefined);
   try {
     const reader = new BackupReader(text);
     const { momento, empresas } = await readHeader(reader, file);
@@ -34,7 +33,7 @@ export async function recoverBackup(database: Database, file: string): Promise<s
     for (const { empresa, migraciones } of empresas) await makeTables(session, empresa, migraciones);
     await fillTables(session, reader)
       // What is behind the last line proves that every byte before it was right.
-      .then(() => Promise.all([unpacked, text.resume()]))
+      .then(() => reader.end())
       .catch((cause) => {
         throw new StartFailure(`"${file}" está incompleto o dañado. No se cambió nada.`, { cause });
       });
