@@ -34,16 +34,6 @@ async function pedidoAnterior(status: string): Promise<string> {
   return id;
 }
 
-async function mover(pedidoId: string, nuevoEstado: string) {
-  const { updatedAt } = await empresa.read("pedidos", pedidoId);
-  return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado,
-    extras: { motivo: "Revisado" },
-    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
-}
-
 test("an order with its state under the older name is delivered, and void, like any other", async () => {
   const pedidoId = await pedidoAnterior("Entregado");
   const antes = await existencias("ARROZ");
@@ -55,8 +45,10 @@ test("an order with its state under the older name is delivered, and void, like 
   await expect(empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId })).rejects.toThrow(
     "Anula el pedido antes de eliminarlo.",
   );
-  await expect(mover(pedidoId, "ENTREGADO")).rejects.toThrow("El pedido ya está en estado ENTREGADO.");
-  await mover(pedidoId, "ANULADO");
+  await expect(empresa.mover(pedidoId, "ENTREGADO")).rejects.toThrow(
+    "El pedido ya está en estado ENTREGADO.",
+  );
+  await empresa.mover(pedidoId, "ANULADO");
   expect((await existencias("ARROZ")) - antes).toBe(3);
   const anulado = await empresa.read("pedidos", pedidoId);
   expect(anulado).toMatchObject({ estado: "ANULADO" });

@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { aMilisegundos } from "#domain/tiempo";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import type { Person } from "./testCompany";
 
@@ -12,7 +11,6 @@ export interface Cartera extends Distribuidora {
     miles: number,
     venta?: { clienteId?: string; alRecibir?: object; entregada?: boolean },
   ): Promise<string>;
-  mover(pedidoId: string, nuevoEstado: string, extras?: object): Promise<unknown>;
   abonar(pedidoId: string, importe: number, campos?: object): Promise<string>;
 }
 
@@ -42,23 +40,13 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
     const credito = { clienteId: id, habilitado: true, cupo: 10_000_000, dias: 30, version: 0 };
     await empresa.call(contadora, "configurarCreditoCliente", credito);
   }
-  const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
-    const { updatedAt } = await empresa.read("pedidos", pedidoId);
-    return empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-      pedidoId,
-      nuevoEstado,
-      extras: { motivo: "Lo pidió el cliente", ...extras },
-      opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-    });
-  };
   return {
     ...empresa,
     contadora,
-    mover,
     async vender(miles, { clienteId = "CREDITO", alRecibir, entregada = true } = {}) {
       const solicitud = unPedido([unaLinea("ARROZ", miles / 2)], { clienteId, creditoUsar: true });
       const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
-      if (entregada) await mover(String(pedidoId), "ENTREGADO", alRecibir && { recaudo: alRecibir });
+      if (entregada) await empresa.mover(String(pedidoId), "ENTREGADO", alRecibir && { recaudo: alRecibir });
       return String(pedidoId);
     },
     async abonar(pedidoId, importe, campos = {}) {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { WriteFields } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
+import { aMilisegundos } from "#domain/tiempo";
 import { openTestCompany, type Person, type TestCompany } from "./testCompany";
 
 /** A company small enough to know by heart: what its people do to each other is what the tests are about. */
@@ -17,6 +18,13 @@ export interface Distribuidora extends TestCompany {
   nadie: Person;
   write(collection: string, id: string, data: WriteFields): Promise<void>;
   read(collection: string, id: string): Promise<{ [campo: string]: unknown }>;
+  /** Moves an order on as it is stored now; the office does it, unless somebody else tries. */
+  mover(
+    pedidoId: unknown,
+    nuevoEstado: string,
+    extras?: object,
+    quien?: Person,
+  ): ReturnType<TestCompany["call"]>;
 }
 
 export const PRECIOS = { ARROZ: 2_000, ACEITE: 10_000, JABON: 1_500 } as const;
@@ -85,6 +93,11 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
       lista_precios: "lista-1",
     });
   }
+  const read = async (collection: string, id: string) => {
+    const data = await store.get(collection, id);
+    if (!data) throw new Error(`There is no ${collection}/${id}.`);
+    return data;
+  };
   return {
     ...company,
     admin,
@@ -96,10 +109,15 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     otraMercaderista,
     nadie,
     write,
-    async read(collection, id) {
-      const data = await store.get(collection, id);
-      if (!data) throw new Error(`There is no ${collection}/${id}.`);
-      return data;
+    read,
+    async mover(pedidoId, nuevoEstado, extras = {}, quien = admin) {
+      const { updatedAt } = await read("pedidos", String(pedidoId));
+      return company.call(quien, "actualizarEstadoPedidoSeguro", {
+        pedidoId,
+        nuevoEstado,
+        extras: { motivo: "Revisado", ...extras },
+        opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+      });
     },
   };
 }

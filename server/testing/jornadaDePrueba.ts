@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { aMilisegundos } from "#domain/tiempo";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "./distribuidora";
 import type { Person } from "./testCompany";
 
@@ -68,17 +67,7 @@ export function jornadaDe(empresa: () => Distribuidora) {
       ...campos,
     });
 
-  const mover = async (pedidoId: string, nuevoEstado: string, extras: object = {}) => {
-    const { updatedAt } = await empresa().read("pedidos", pedidoId);
-    return empresa().call(empresa().admin, "actualizarEstadoPedidoSeguro", {
-      pedidoId,
-      nuevoEstado,
-      extras: { motivo: "Revisado", ...extras },
-      opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-    });
-  };
-
-  return { facturar, despachar, enRuta, entregar, mover };
+  return { facturar, despachar, enRuta, entregar };
 }
 
 /** What the panel sends when so many of the ten units stay with the client. */

@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 afterAll(() => empresa.stop());
 
-const { facturar, despachar, enRuta, entregar, mover } = jornadaDe(() => empresa);
+const { facturar, despachar, enRuta, entregar } = jornadaDe(() => empresa);
 const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);
 
 test("a day's route: goods, money, debts, figures and pay are right when it is closed", async () => {
@@ -84,7 +84,7 @@ test("a route closes with the cash that its delivery person has collected and th
   await entregar(unaEntrega(corregido, 10, { efectivo: 10_000 }));
   await entregar(unaEntrega(anulado, 10, { efectivo: 2_000, transferencia: 3_000 }));
   await entregar(unaEntrega(suyo, 10, { efectivo: 20_000 }));
-  await mover(deOficina, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  await empresa.mover(deOficina, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
   const abonoDe = async (pedidoId: string, metodo = "EFECTIVO") => {
     const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
     const abonos = await empresa.store.query({ collection: "cartera_abonos", filters });
@@ -148,13 +148,7 @@ test("a visit that the office has undone is not answered as booked, and can be m
   const requestId = randomUUID();
   const entrega = unaEntrega(pedidoId, 10, { efectivo: 20_000 });
   await entregar(entrega, { requestId });
-  const { updatedAt } = await empresa.read("pedidos", pedidoId);
-  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "EN RUTA",
-    extras: { motivo: "Era de otro cliente" },
-    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  await empresa.mover(pedidoId, "EN RUTA");
   await expect(entregar(entrega, { requestId })).rejects.toMatchObject({ code: "already-exists" });
   expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ estado: "EN RUTA" });
   expect(await entregar(entrega)).toMatchObject({ repetido: false });
@@ -184,7 +178,7 @@ test("what a running route carries stays as it was loaded, whoever edits it; its
   await editar({ ...conLineas(unaLinea("ARROZ", 10, { descuento: 10, subtotal: 18_000 })), notas: "Rebaja" });
 
   // Off the route it is the office's again, and another route may have it.
-  await mover(pedidoId, "FACTURADO");
+  await empresa.mover(pedidoId, "FACTURADO");
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({ pedidosIds: [otro] });
   await editar(conLineas(unaLinea("ARROZ", 5)));
   await despachar([pedidoId]);
@@ -197,13 +191,7 @@ test.each([
   const { manifiestoId, pedidos } = await enRuta("C1");
   await empresa.store.commit(async (tx) => tx.update("manifiestos_entrega", manifiestoId, { estado }));
   const [pedidoId = ""] = pedidos;
-  const { updatedAt } = await empresa.read("pedidos", pedidoId);
-  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "ANULADO",
-    extras: { motivo: "El cliente llamó" },
-    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  await empresa.mover(pedidoId, "ANULADO");
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
     estado: "FINALIZADO",
     pedidosIds: [],
@@ -217,11 +205,11 @@ test("a partial delivery can be approved as it was, or undone with its money", a
   const antes = await stock();
   await entregar(unaEntrega(aprobado, 4, { efectivo: 1_000 }));
   await entregar(unaEntrega(deshecho, 4, { efectivo: 8_000 }));
-  await expect(mover(aprobado, "ENTREGADO", { recaudo: { montoEfectivo: 7_000 } })).rejects.toThrow(
+  await expect(empresa.mover(aprobado, "ENTREGADO", { recaudo: { montoEfectivo: 7_000 } })).rejects.toThrow(
     "no recibe dinero",
   );
-  await mover(aprobado, "ENTREGADO");
-  await mover(deshecho, "FACTURADO");
+  await empresa.mover(aprobado, "ENTREGADO");
+  await empresa.mover(deshecho, "FACTURADO");
   // Approved: six came back. Undone: the whole order is out again.
   expect((await stock()) - antes).toBe(6);
   const pedido = await empresa.read("pedidos", aprobado);
@@ -380,13 +368,7 @@ test("an order that becomes void leaves its open route, whose pay follows", asyn
     tx.create("gastos_generales", "g1", { manifiestoId, concepto: "Pago entrega", monto: 28_800 });
   });
   const [pedidoId = "", otro] = pedidos;
-  const { updatedAt } = await empresa.read("pedidos", pedidoId);
-  const respuesta = await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "ANULADO",
-    extras: { motivo: "Duplicado" },
-    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  const respuesta = await empresa.mover(pedidoId, "ANULADO");
   expect(respuesta.manifiestoIdDesvinculado).toBe(manifiestoId);
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
     pedidosIds: [otro],

@@ -244,12 +244,7 @@ test("a return that is void needs no look, gives back what was taken for it, and
     );
     return { lotes, requiereRevision };
   };
-  const mover = async (nuevoEstado: string) => {
-    const { updatedAt } = await empresa.read("pedidos", String(pedidoId));
-    const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt) };
-    const extras = { motivo: "Era de otro cliente" };
-    await llamar("actualizarEstadoPedidoSeguro", { pedidoId, nuevoEstado, extras, opciones });
-  };
+  const mover = (nuevoEstado: string) => empresa.mover(pedidoId, nuevoEstado);
   const revisar = () =>
     llamar("resolverDevolucionFidelizacion", {
       programaId,
@@ -290,12 +285,7 @@ test("an order earns once, also when two orders leave on a route that bring some
     return String((await llamar("crearPedidoSeguro", unPedido(lineas, { clienteId, ...campos }))).pedidoId);
   };
   const compra = await vender(10, {});
-  await llamar("actualizarEstadoPedidoSeguro", {
-    pedidoId: compra,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Entregado", recaudo: { montoEfectivo: 23_000 } },
-    opciones: { expectedUpdatedAtMs: aMilisegundos((await empresa.read("pedidos", compra)).updatedAt) },
-  });
+  await empresa.mover(compra, "ENTREGADO", { recaudo: { montoEfectivo: 23_000 } });
   const vuelve = { tag: "Devolución", subtotal: -4_000, pedidoOrigenId: compra };
   const pedidosIds = [await vender(2, vuelve), await vender(2, vuelve)];
   const programaId = await guardar();

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -222,24 +222,13 @@ test("goods that were ordered tell their cost when they arrive", async () => {
   expect(await producto("JABON")).toMatchObject({ costo });
 });
 
-/** The office hands over an order without a route. */
-async function entregado(pedidoId: string): Promise<object> {
-  const pedido = await empresa.read("pedidos", pedidoId);
-  return {
-    pedidoId,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió", recaudo: { montoEfectivo: pedido.total, montoTransferencia: 0 } },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) },
-  };
-}
-
 test("goods sold before their cost was known get it from the purchase, and lose it with it", async () => {
   await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));
   const solicitud = unPedido([unaLinea("ACEITE", 1)]);
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
   await guardar("FC-5", { lineas: [linea("ACEITE", 1, 5_000)] });
   const vuelta = unaLinea("ACEITE", 1, { clase: "devolucion", precio: -10_000, subtotal: -10_000 });
-  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", await entregado(String(pedidoId)));
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 10_000 } });
   const devolucion = unPedido([vuelta], { pedidoOrigenId: pedidoId });
   const { pedidoId: vueltaId } = await empresa.call(empresa.admin, "crearPedidoSeguro", devolucion);
   const costo = async () => (await empresa.read("pedidos", String(pedidoId))).items;

@@ -34,15 +34,8 @@ async function facturar(
   return String((await llamar("crearPedidoSeguro", unPedido(items, campos), quien)).pedidoId);
 }
 
-async function mover(id: string, nuevoEstado: string, recaudo?: object): Promise<void> {
-  const expectedUpdatedAtMs = aMilisegundos((await pedidoDe(id)).updatedAt);
-  await llamar("actualizarEstadoPedidoSeguro", {
-    pedidoId: id,
-    nuevoEstado,
-    extras: { motivo: "Revisado", recaudo },
-    opciones: { expectedUpdatedAtMs },
-  });
-}
+const mover = (id: string, nuevoEstado: string, recaudo?: object) =>
+  empresa.mover(id, nuevoEstado, { recaudo });
 
 /** The client gets all of it, and pays what isn't on credit. */
 async function entregar(id: string): Promise<string> {

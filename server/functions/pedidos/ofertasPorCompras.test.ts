@@ -53,13 +53,8 @@ afterAll(() => empresa.stop());
 async function comprar(unidades: number): Promise<void> {
   const solicitud = unPedido([unaLinea("ARROZ", unidades)]);
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
-  const { updatedAt, total } = await empresa.read("pedidos", String(pedidoId));
-  await empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
-    pedidoId,
-    nuevoEstado: "ENTREGADO",
-    extras: { motivo: "Lo recogió", recaudo: { montoEfectivo: total } },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
+  const { total } = await empresa.read("pedidos", String(pedidoId));
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
 }
 
 /** The order with an offer, as the seller's card shows it with what the server answers of her client. */

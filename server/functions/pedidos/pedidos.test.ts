@@ -36,16 +36,6 @@ async function editar(id: unknown, patch: object, opciones: object = {}, quien: 
   });
 }
 
-async function mover(id: unknown, nuevoEstado: string, extras: object = {}, quien: Person = empresa.admin) {
-  const { updatedAt } = await pedido(id);
-  return empresa.call(quien, "actualizarEstadoPedidoSeguro", {
-    pedidoId: id,
-    nuevoEstado,
-    extras: { motivo: "Lo pidió el cliente", ...extras },
-    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
-  });
-}
-
 /** An order that its client has got and paid; answers its id. */
 async function entregado(
   items: readonly LineaPedido[],
@@ -54,7 +44,7 @@ async function entregado(
   const { pedidoId } = await crear(unPedido(items, campos));
   const { totalAntesSaldo = 0, creditoUsar } = await pedido(pedidoId);
   const recaudo = creditoUsar === true ? undefined : { montoEfectivo: totalAntesSaldo };
-  await mover(pedidoId, "ENTREGADO", { recaudo });
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo });
   return String(pedidoId);
 }
 
@@ -285,7 +275,9 @@ test("goods come back and go out again with the state, by whatever road", async 
     ["ENTREGADO", 3],
     ["REVISION", 0],
   ] as const) {
-    await mover(pedidoId, estado, { recaudo: { montoTransferencia: estado === "ENTREGADO" ? 6_000 : 0 } });
+    await empresa.mover(pedidoId, estado, {
+      recaudo: { montoTransferencia: estado === "ENTREGADO" ? 6_000 : 0 },
+    });
     expect([estado, antes - (await stock("ARROZ"))]).toEqual([estado, fuera]);
   }
   const comentarios = await empresa.store.query({
@@ -301,10 +293,10 @@ test("goods come back and go out again with the state, by whatever road", async 
 test("a delivery that the office reports opens the debt, and undoing it takes the money back", async () => {
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
   const recaudo = { montoEfectivo: 1_000, montoTransferencia: 500, metodo: "MIXTO", banco: "Banco" };
-  await expect(mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 6_001 } })).rejects.toThrow(
+  await expect(empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 6_001 } })).rejects.toThrow(
     "El abono no puede superar el valor entregado.",
   );
-  await mover(pedidoId, "ENTREGADO", { recaudo });
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo });
   expect(await pedido(pedidoId)).toMatchObject({ creditoSaldoPendiente: 4_500, creditoDias: 30 });
   expect(await empresa.read("cartera_facturas", String(pedidoId))).toMatchObject({
     estado: "PARCIAL",
@@ -315,35 +307,37 @@ test("a delivery that the office reports opens the debt, and undoing it takes th
     "Anula el pedido antes de eliminarlo.",
   );
 
-  await mover(pedidoId, "FACTURADO");
+  await empresa.mover(pedidoId, "FACTURADO");
   expect(await empresa.read("cartera_facturas", String(pedidoId))).toMatchObject({
     estado: "RESERVADO",
     importe: 6_000,
     abonado: 0,
   });
   expect((await pedido(pedidoId)).registroEntrega).toBeUndefined();
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
   expect(await empresa.read("clientes", "CREDITO")).toMatchObject({ creditoComprometido: 0 });
 });
 
 test("who doesn't pay the whole of a delivery that the office reports buys on credit", async () => {
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO" }));
   for (const extras of [{}, { recaudo: { montoEfectivo: 5_999 } }, { recaudo: { montoEfectivo: 6_001 } }]) {
-    await expect(mover(pedidoId, "ENTREGADO", extras)).rejects.toThrow("El recaudo debe sumar 6.000.");
+    await expect(empresa.mover(pedidoId, "ENTREGADO", extras)).rejects.toThrow(
+      "El recaudo debe sumar 6.000.",
+    );
   }
   await editar(pedidoId, { creditoUsar: true });
-  await mover(pedidoId, "ENTREGADO");
+  await empresa.mover(pedidoId, "ENTREGADO");
   expect(await pedido(pedidoId)).toMatchObject({ creditoSaldoPendiente: 6_000 });
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
 });
 
 test("a delivered order stays so while the client has paid for it since", async () => {
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
-  await mover(pedidoId, "ENTREGADO");
+  await empresa.mover(pedidoId, "ENTREGADO");
   await empresa.store.commit(async (tx) =>
     tx.update("cartera_facturas", String(pedidoId), { reportadoPendiente: 100 }),
   );
-  await expect(mover(pedidoId, "ANULADO")).rejects.toThrow(
+  await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow(
     "La factura tiene abonos registrados. Anúlalos antes de continuar.",
   );
 });
@@ -382,7 +376,7 @@ test.each<[string, string, object, () => Person, { code: string; message: string
   ],
 ])("no order changes its state with: %s", async (_caso, estado, extras, quien, rechazo) => {
   const { pedidoId } = await crear(unPedido([arroz]));
-  await expect(mover(pedidoId, estado, extras, quien())).rejects.toMatchObject(rechazo);
+  await expect(empresa.mover(pedidoId, estado, extras, quien())).rejects.toMatchObject(rechazo);
 });
 
 test("a credit balance is used whole, and comes back with a void order", async () => {
@@ -399,9 +393,9 @@ test("a credit balance is used whole, and comes back with a void order", async (
   expect(saldoFavor).toEqual({ aplicado: 4_000, disponible: 1_000 });
   await editar(pedidoId, { saldoFavorMaximo: 5_000 });
   expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 0 });
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
   expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 5_000 });
-  await mover(pedidoId, "FACTURADO");
+  await empresa.mover(pedidoId, "FACTURADO");
   expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, saldoFavorUsar: false });
 });
 
@@ -419,14 +413,14 @@ test("a client's last purchase is the newest that counts", async () => {
   await crear(unPedido([unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 })], deNuevo));
   expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
 
-  await mover(segunda, "ANULADO");
+  await empresa.mover(segunda, "ANULADO");
   const fecha = aMilisegundos((await pedido(primera)).createdAt);
   expect(await ultima()).toEqual({ numeroFacturas: 1, total: 6_000, fecha });
   await editar(primera, { items: [unaLinea("ARROZ", 4)], total: 8_000 });
   expect(await ultima()).toMatchObject({ numeroFacturas: 1, total: 8_000 });
   await editar(primera, { clienteId: "C1" });
   expect(await ultima()).toEqual({ numeroFacturas: 0, total: undefined, fecha: 0 });
-  await mover(segunda, "FACTURADO");
+  await empresa.mover(segunda, "FACTURADO");
   expect(await ultima()).toMatchObject({ numeroFacturas: 1, total: 3_000 });
 });
 
@@ -434,7 +428,7 @@ test("who had bought before his first order here has done so again when that is 
   const antes = { last_order_date: new Date(1_700_000_000_000).toISOString(), last_order_total: 500 };
   await empresa.write("clientes", "ANTIGUO", { codigo: "ANTIGUO", lista_precios: "General", ...antes });
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "ANTIGUO" }));
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
   const { last_order_date, last_order_total } = await empresa.read("clientes", "ANTIGUO");
   expect([aMilisegundos(last_order_date), last_order_total]).toEqual([1_700_000_000_000, 500]);
 });
@@ -488,7 +482,7 @@ test("what was sold comes back once, also when two people take it back at the sa
   await expect(crear(unPedido([vuelve(500)], { pedidoOrigenId }))).rejects.toMatchObject(OTRA_VEZ);
   const noCabe = { message: expect.stringContaining("Anúlalos primero") };
   for (const estado of ["ANULADO", "FACTURADO"]) {
-    await expect(mover(pedidoOrigenId, estado), estado).rejects.toMatchObject(noCabe);
+    await expect(empresa.mover(pedidoOrigenId, estado), estado).rejects.toMatchObject(noCabe);
   }
 });
 
@@ -526,22 +520,22 @@ test("an order that brings nothing back any more belongs to no other, and goes t
   expect(await pedido(pedidoId)).toMatchObject({ pedidoOrigenId: "", clienteId: "C1" });
   // The points that had left with the returned goods are back.
   expect(await empresa.read("fidelizacion_cuentas", "club_C3")).toMatchObject({ lotes: antes.lotes });
-  await mover(pedidoOrigenId, "ANULADO");
+  await empresa.mover(pedidoOrigenId, "ANULADO");
 });
 
 test("an order that waits for its second trip can't ask for more than there is", async () => {
   const antes = await stock("ACEITE");
   const { pedidoId } = await crear(unPedido([unaLinea("ACEITE", 10)]));
-  await mover(pedidoId, "NO ENTREGADO");
+  await empresa.mover(pedidoId, "NO ENTREGADO");
   const pedir = (unidades: number) =>
     editar(pedidoId, { items: [unaLinea("ACEITE", unidades)], total: 10_000 * unidades });
   await expect(pedir(antes + 1)).rejects.toThrow("Stock insuficiente");
   await pedir(12);
   expect(antes - (await stock("ACEITE"))).toBe(12);
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
   expect(await stock("ACEITE")).toBe(antes);
   // One whose goods are in the warehouse takes none by being edited.
-  await mover(pedidoId, "NO ENTREGADO");
+  await empresa.mover(pedidoId, "NO ENTREGADO");
   await pedir(3);
   expect(await stock("ACEITE")).toBe(antes);
 });
@@ -549,11 +543,11 @@ test("an order that waits for its second trip can't ask for more than there is",
 test("a void return leaves room for another, and then counts no more", async () => {
   const pedidoOrigenId = await entregado([arroz]);
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
-  await mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ANULADO");
   await crear(unPedido([vuelve(3)], { pedidoOrigenId }));
   // Neither as an invoice nor delivered at once.
   for (const estado of ["FACTURADO", "ENTREGADO"]) {
-    await expect(mover(pedidoId, estado), estado).rejects.toMatchObject(SIN_ORIGEN);
+    await expect(empresa.mover(pedidoId, estado), estado).rejects.toMatchObject(SIN_ORIGEN);
   }
 });
 
@@ -567,27 +561,27 @@ test("what a client got in an exchange and gave back holds that exchange in plac
   const jabon = unaLinea("JABON", 2, { tag: "Devolución", subtotal: -3_000 });
   // Before it has arrived it can't come back.
   await expect(crear(unPedido([jabon], { pedidoOrigenId }))).rejects.toThrow("como máximo 0");
-  await mover(cambio, "ENTREGADO");
+  await empresa.mover(cambio, "ENTREGADO");
   const { pedidoId: devolucion } = await crear(unPedido([jabon], { pedidoOrigenId }));
   const noCabe = { message: expect.stringContaining("Anúlalos primero") };
-  await expect(mover(cambio, "ANULADO")).rejects.toMatchObject(noCabe);
-  await expect(mover(cambio, "FACTURADO")).rejects.toMatchObject(noCabe);
-  await mover(devolucion, "ANULADO");
-  await mover(cambio, "ANULADO");
+  await expect(empresa.mover(cambio, "ANULADO")).rejects.toMatchObject(noCabe);
+  await expect(empresa.mover(cambio, "FACTURADO")).rejects.toMatchObject(noCabe);
+  await empresa.mover(devolucion, "ANULADO");
+  await empresa.mover(cambio, "ANULADO");
 });
 
 test("nothing comes back of an order that was refused or deleted", async () => {
   const pedidoOrigenId = await entregado([arroz]);
   const { pedidoId } = await crear(unPedido([vuelve(2)], { pedidoOrigenId }));
-  await expect(mover(pedidoOrigenId, "RECHAZADO")).rejects.toMatchObject({
+  await expect(empresa.mover(pedidoOrigenId, "RECHAZADO")).rejects.toMatchObject({
     message: expect.stringContaining("Anúlalos primero"),
   });
-  await mover(pedidoId, "ANULADO");
-  await mover(pedidoOrigenId, "RECHAZADO");
+  await empresa.mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoOrigenId, "RECHAZADO");
   await expect(crear(unPedido([vuelve(1)], { pedidoOrigenId }))).rejects.toMatchObject(OTRA_VEZ);
-  await mover(pedidoOrigenId, "ANULADO");
+  await empresa.mover(pedidoOrigenId, "ANULADO");
   await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId: pedidoOrigenId });
-  await expect(mover(pedidoId, "FACTURADO")).rejects.toMatchObject(SIN_ORIGEN);
+  await expect(empresa.mover(pedidoId, "FACTURADO")).rejects.toMatchObject(SIN_ORIGEN);
 });
 
 test("nothing comes back of another client's order", async () => {
