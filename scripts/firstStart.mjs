@@ -7,6 +7,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { root } from "./prepare.mjs";
 
 const START_LIMIT_MS = 120_000;
+const STOP_LIMIT_MS = 20_000;
 
 /** Answers whether all went well; says on the console what did not. */
 export async function tryFirstStart() {
@@ -32,11 +33,9 @@ export async function tryFirstStart() {
     console.error(`A first start failed: ${error.message}\n${output.replace(/(Contraseña:\s+)\S+/, "$1…")}`);
     return false;
   } finally {
-    if (system.exitCode === null) {
-      const ended = new Promise((resolve) => system.on("exit", resolve));
-      process.kill(-system.pid, "SIGTERM");
-      await Promise.race([ended, wait(10_000)]);
-    }
+    // npm is gone before the server, which still ends its database: the folder is in use as long as anybody lives.
+    const end = Date.now() + STOP_LIMIT_MS;
+    for (let signal = "SIGTERM"; reach(system.pid, signal) && Date.now() < end; signal = 0) await wait(100);
     rmSync(folder, { recursive: true, force: true, maxRetries: 5, retryDelay: 500 });
   }
 
@@ -47,6 +46,15 @@ export async function tryFirstStart() {
       if (system.exitCode !== null) throw new Error(`it ended before it printed ${what}`);
     }
     throw new Error(`it did not print ${what}`);
+  }
+}
+
+/** Signals all that a process has started in its group; false when nobody is left. */
+function reach(leader, signal) {
+  try {
+    return process.kill(-leader, signal);
+  } catch {
+    return false;
   }
 }
 
