@@ -5,6 +5,7 @@ import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
+import { ponerClave } from "./ingresar";
 import {
   abrirCaja,
   abrirOperacion,
@@ -20,7 +21,7 @@ import {
   tocar,
   totalDeVenta,
 } from "./punto-venta/caja";
-import { fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** Several people around the same tills: each sees what the others have done, without asking. */
 
@@ -38,6 +39,12 @@ afterAll(async () => {
   await browser?.close();
   await server?.stop();
 });
+
+/** The second till, which the supervisor sets up in the first test. */
+async function cajaDelFondo(): Promise<string> {
+  const cajas = await server.host().store.query({ collection: "pos_cajas" });
+  return cajas.find(({ data }) => data.nombre === "Mostrador del fondo")?.id ?? "";
+}
 
 test("whoever waits for a till sees it free, and a supervisor sets up another one from hers", async () => {
   const cajera = await atender(browser, tienda, tienda.cajera);
@@ -110,6 +117,36 @@ test("what somebody else does at a register is seen by whoever works there, and 
   await espera.getByRole("row", { name: /RETIRO Al banco/ }).waitFor();
 });
 
+test("a cashier who is given a till sees it at once, and counts its cash although he has lost it since", async () => {
+  const nuevo = await server.addPerson({
+    userId: "nelson",
+    roleId: "cajero",
+    profile: { displayName: "Nelson Ruiz", accesoPos: { activo: true, todasCajas: false, cajas: [] } },
+  });
+  await ponerClave(server, CLAVE, nuevo);
+  const cajaId = await cajaDelFondo();
+  const darCajas = (cajas: readonly unknown[]) =>
+    tienda.llamar(tienda.admin, "operarPuntoVenta", {
+      accion: "GUARDAR_CAJERO",
+      requestId: randomUUID(),
+      usuarioId: "nelson",
+      username: "nelson",
+      displayName: "Nelson Ruiz",
+      roleId: "cajero",
+      accesoPos: { activo: true, todasCajas: false, cajas },
+    });
+  const page = await atender(browser, tienda, nuevo);
+  await page.getByText("No hay cajas configuradas.").waitFor();
+  await darCajas([cajaId]);
+  await abrirCaja(page);
+  await darCajas([]);
+  await abrirOperacion(page, "Arqueo y cierre");
+  await page.getByLabel("Efectivo contado").fill("0");
+  await boton(page, "Confirmar cierre").click();
+  await leer(page, "Caja cerrada y arqueo registrado.");
+  await page.getByText("No hay cajas configuradas.").waitFor();
+});
+
 test("the browser's back button leads out of the form of a new client to the sale", async () => {
   const page = await atender(browser, tienda, tienda.otroCajero);
   await boton(page, "Venta").click();
@@ -121,12 +158,10 @@ test("the browser's back button leads out of the form of a new client to the sal
 });
 
 test("at a register without a client of its own, whoever buys can be named after the first product", async () => {
-  const { store } = server.host();
-  const fondo = (await store.query({ collection: "pos_cajas" })).find(
-    ({ data }) => data.nombre === "Mostrador del fondo",
-  );
+  const cajaId = await cajaDelFondo();
   const ventas = { clientePredeterminadoId: "" };
-  await store.commit(async (tx) => tx.merge("pos_cajas", fondo?.id ?? "", { configuracion: { ventas } }));
+  const { store } = server.host();
+  await store.commit(async (tx) => tx.merge("pos_cajas", cajaId, { configuracion: { ventas } }));
   const page = await atender(browser, tienda, tienda.otroCajero);
   await page.reload();
   await page.getByText("Mostrador principal").click();
@@ -144,7 +179,7 @@ test("at a register without a client of its own, whoever buys can be named after
   const operar = (solicitud: object) =>
     tienda.llamar(tienda.admin, "operarPuntoVenta", {
       requestId: randomUUID(),
-      cajaId: fondo?.id ?? "",
+      cajaId,
       ...solicitud,
     });
   await operar({ accion: "CERRAR", contado: 4_200, observacion: "", paraRelevo: false, baseConservar: 0 });

@@ -5,8 +5,8 @@ import { suscribirMetasPos } from "../datos/metas";
 import { pendientePos } from "../datos/operaciones";
 import { abandonarCarga, cargarEstadoCaja, reintentarCarga } from "./carga";
 import { type EstadoMostrador, errorDeCarga } from "./estado";
-import { type Mostrador, useMostrador } from "./mostrador";
-import { seguirCajas } from "./seguirCajas";
+import { type Mostrador, useMostrador, usePos } from "./mostrador";
+import { seguirAcceso, seguirCajas } from "./seguirCajas";
 
 /** What the device keeps of an operation whose outcome is open. Nothing can be done before that is known. */
 export function useOperacionPendiente(mostrador: Mostrador): void {
@@ -44,6 +44,7 @@ export function useConexion(mostrador: Mostrador): void {
 /** The chosen register, and the counter's products and offers. */
 export function useDatosDeCaja(mostrador: Mostrador): void {
   const { despachar } = mostrador;
+  const usuarioId = usePos().datos.currentUserId;
   const cajaId = useMostrador((estado) => estado.cajaId);
   const reintentos = useMostrador((estado) => estado.reintentos);
 
@@ -54,10 +55,15 @@ export function useDatosDeCaja(mostrador: Mostrador): void {
   }, [mostrador, cajaId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
-  useEffect(
-    () => seguirCajas(mostrador, (error) => despachar({ tipo: "cargaFallida", error: textoErrorPos(error) })),
-    [mostrador, despachar, reintentos],
-  );
+  useEffect(() => {
+    const fallar = (error: unknown) => despachar({ tipo: "cargaFallida", error: textoErrorPos(error) });
+    const dejarCajas = seguirCajas(mostrador, fallar);
+    const dejarAcceso = usuarioId ? seguirAcceso(mostrador, usuarioId, fallar) : undefined;
+    return () => {
+      dejarCajas();
+      dejarAcceso?.();
+    };
+  }, [mostrador, despachar, reintentos, usuarioId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
   useEffect(() => {

@@ -25,9 +25,11 @@ export const estado = definirAccion("ESTADO", {
   solicitud: z.object({ cajaId: z.string().default(""), cursor: z.string().optional() }),
   async ejecutar(call, { cajaId, cursor }) {
     const [todas, cuentas] = await Promise.all([leerCajas(call), cuentasActivas(call)]);
-    const cajas = todas.filter(({ id }) => puedeVer(call, id));
+    const atendidas = await cajasQueAtiende(call, todas);
+    // Whoever has lost his register still has its cash, and counts it before he goes.
+    const cajas = todas.filter((una) => puedeVer(call, una.id) || atendidas.includes(una));
     const supervisa = call.actor.holds(ADMINISTRAR);
-    const caja = cajas.find(({ id }) => id === cajaId) ?? (await elegirCaja(call, cajas));
+    const caja = cajas.find(({ id }) => id === cajaId) ?? atendidas[0] ?? elegirCaja(call, cajas);
     const turno = caja ? await leerTurno(call, caja) : null;
     const ocupada = turno !== null && turno.usuarioId !== call.actor.userId;
     const historial =
@@ -53,17 +55,19 @@ export const estado = definirAccion("ESTADO", {
   },
 });
 
-/** Where somebody has a shift open, else the first register that he can open, else the first that he may use. */
-async function elegirCaja(call: Call, cajas: readonly CajaGuardada[]): Promise<CajaGuardada | undefined> {
+/** Where the caller has a shift open. */
+async function cajasQueAtiende(call: Call, cajas: readonly CajaGuardada[]): Promise<CajaGuardada[]> {
   const turnos = await call.getMany(
     "pos_sesiones",
     cajas.flatMap(({ sesionActual }) => (sesionActual ? [sesionActual] : [])),
   );
-  const suya = cajas.find(
-    ({ sesionActual }) => turnos.get(sesionActual ?? "")?.usuarioId === call.actor.userId,
-  );
+  return cajas.filter(({ sesionActual }) => turnos.get(sesionActual ?? "")?.usuarioId === call.actor.userId);
+}
+
+/** The first register that somebody can open, else the first that he may use. */
+function elegirCaja(call: Call, cajas: readonly CajaGuardada[]): CajaGuardada | undefined {
   const suyas = cajas.filter(({ id, activa }) => activa && trabajaEn(call, id));
-  return suya ?? suyas.find(({ sesionActual }) => !sesionActual) ?? suyas[0];
+  return suyas.find(({ sesionActual }) => !sesionActual) ?? suyas[0];
 }
 
 function deTipo(cuentas: readonly CuentaTesoreria[], ...tipos: string[]): CuentaPos[] {

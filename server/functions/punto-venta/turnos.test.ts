@@ -362,6 +362,11 @@ test("whoever has lost his register moves none of its money, and can still hand 
   const retirar = { accion: "MOVIMIENTO", cajaId, tipo: "RETIRO", importe: 1, motivo } as const;
   await expect(tienda.operar(quien, devolver)).rejects.toThrow("No tienes acceso a esta caja.");
   await expect(tienda.operar(quien, { ...retirar, contrapartida: "1110" })).rejects.toThrow("acceso");
+  expect(await tienda.operar(quien, { accion: "ESTADO", cajaId })).toMatchObject({
+    cajaId,
+    cajas: [{ id: cajaId }],
+    sesion: { estado: "ABIERTA" },
+  });
   expect(await cerrar(cajaId, 52_000, {}, quien)).toMatchObject({
     cambios: { caja: { sesionActual: null } },
   });
