@@ -45,6 +45,8 @@ export interface ProgramacionDeVisita extends ProgramacionVisita {
   existingActivityId?: string;
   /** The id of a new visit. The same one sent again makes no second: its answer may have been lost. */
   newVisitId?: string;
+  /** It was sent before in other words: where they have arrived, these replace them. */
+  corrige?: boolean;
   /** The visit was asked for on the client's record: it is no longer open there. */
   clearClientScheduleFields?: boolean;
 }
@@ -84,11 +86,14 @@ export async function scheduleMerchandiserVisit(
     if (clienteId) batch.update("clientes", clienteId, { ...SOLICITUD_VACIA, updatedAt: serverTime });
   });
   const versionMillis = await guardar.catch((error: unknown) => {
-    if (newVisitId && failureCode(error) === "already-exists") return 0;
+    if (newVisitId && !existingVisitId && failureCode(error) === "already-exists") return 0;
     throw error;
   });
-  // It was planned the first time: what is stored comes by itself.
-  if (versionMillis === 0) return { visitId, activityId };
+  if (versionMillis === 0) {
+    // It was planned the first time: what is stored comes by itself.
+    if (!programacion.corrige) return { visitId, activityId };
+    return scheduleMerchandiserVisit({ ...programacion, existingVisitId: visitId });
+  }
 
   const updatedAt = nowAsText();
   const mostrada = {
@@ -112,7 +117,7 @@ async function actividadDeVisita(visitaId: string): Promise<string | undefined> 
   return actividad?.id;
 }
 
-/** Asks for a merchandiser's visit. The same request sent again answers the visit that it has made. */
+/** Asks for a merchandiser's visit. The same request sent again answers the visit that it has made, or corrects it. */
 export async function requestMerchandiserVisit(
   solicitud: SolicitudVisita,
 ): Promise<VisitaCliente & { id: string }> {
@@ -123,11 +128,11 @@ export async function requestMerchandiserVisit(
     if (stored) {
       const existente = comoRegistro<VisitaCliente>(id, stored);
       exigirMismaSolicitud(existente, solicitud);
-      return existente;
+      if (!solicitud.corrige) return existente;
     }
     const times = { createdAt: serverTime, updatedAt: serverTime };
-    transaction.create(VISITS, id, { ...visita, ...times });
-    transaction.create(ACTIVITIES, idActividadDeSolicitud(id), { ...actividad, ...times });
+    transaction.set(VISITS, id, { ...visita, ...times });
+    transaction.set(ACTIVITIES, idActividadDeSolicitud(id), { ...actividad, ...times });
     const now = nowAsText();
     return { ...visita, id, createdAt: now, updatedAt: now };
   });

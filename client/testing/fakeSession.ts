@@ -108,21 +108,21 @@ function passes(
 interface Write {
   path: string;
   data: WriteFields;
-  replaces: boolean;
+  kind: "create" | "replace" | "merge";
 }
 
 function collect(): { batch: WriteBatch; writes: Write[] } {
   const writes: Write[] = [];
-  const add = (replaces: boolean) => (collection: string, id: string, data: WriteFields) => {
-    writes.push({ path: `${collection}/${id}`, data, replaces });
+  const add = (kind: Write["kind"]) => (collection: string, id: string, data: WriteFields) => {
+    writes.push({ path: `${collection}/${id}`, data, kind });
     return batch;
   };
   const batch: WriteBatch = {
-    create: add(true),
-    set: add(true),
-    merge: add(false),
-    update: add(false),
-    delete: (collection, id) => add(true)(collection, id, {}),
+    create: add("create"),
+    set: add("replace"),
+    merge: add("merge"),
+    update: add("merge"),
+    delete: (collection, id) => add("replace")(collection, id, {}),
   };
   return { batch, writes };
 }
@@ -130,13 +130,18 @@ function collect(): { batch: WriteBatch; writes: Write[] } {
 /** Stores plain fields only: server times and removals are looked at in `writes`. */
 function commit(writes: readonly Write[]): number {
   if (fake.refuse) throw fake.refuse;
+  const isThere = ({ path, kind }: Write) => {
+    const [collection = "", id = ""] = path.split("/");
+    return kind === "create" && fake.documents[collection]?.[id] !== undefined;
+  };
+  if (writes.some(isThere)) throw failure("already-exists", "El registro ya existe.");
   const moment = Date.now();
   fake.writes.push(writes.map(({ path, data }) => ({ path, data })));
-  for (const { path, data, replaces } of writes) {
+  for (const { path, data, kind } of writes) {
     const [collection = "", id = ""] = path.split("/");
     const documents = fake.documents[collection] ?? {};
     fake.documents[collection] = documents;
-    const before = replaces ? {} : documents[id];
+    const before = kind === "merge" ? documents[id] : {};
     documents[id] = { ...before, ...(data as Fields), updatedAt: Timestamp.fromMillis(moment) };
   }
   const lost = fake.loseAnswer;

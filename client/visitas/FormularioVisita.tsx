@@ -5,6 +5,7 @@ import { diaEnBogota } from "#domain/tiempo";
 import type { ManejadoresVisitas } from "../app/manejadores/contrato";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
 import { serverNow } from "../data";
+import { newClientRequestId } from "../services";
 import { Campo } from "../ui/fields/Campo";
 import { CampoArea } from "../ui/fields/CampoArea";
 import { CampoFecha } from "../ui/fields/CampoFecha";
@@ -33,6 +34,7 @@ interface Props extends Pick<ManejadoresVisitas, "onSaveVisit"> {
 export function FormularioVisita(props: Props) {
   const { clientes, motivosVisita, mercaderistas, onSaveVisit, alCerrar } = props;
   const clienteInicial = props.cliente?.id ?? "";
+  const [visitaId] = useState(newClientRequestId);
   const [clienteId, setClienteId] = useState(clienteInicial);
   const [mercaderistaId, setMercaderistaId] = useState("");
   const [fecha, setFecha] = useState<string>(() => diaEnBogota(serverNow()));
@@ -48,7 +50,8 @@ export function FormularioVisita(props: Props) {
   async function guardar() {
     setGuardando(true);
     const codigo = cliente?.codigo ?? "";
-    const guardada = await onSaveVisit(mercaderistaId, codigo, fecha, hora, motivo, comentario, foto);
+    const pedida = [mercaderistaId, codigo, fecha, hora, motivo, comentario, foto] as const;
+    const guardada = await onSaveVisit(...pedida, visitaId);
     setGuardando(false);
     if (guardada) leaveSaved(alCerrar);
   }

@@ -45,3 +45,13 @@ test("a request id belongs to one person and one client", () => {
   const ajena = { ...solicitud, cliente: { codigo: "C2" } };
   expect(() => exigirMismaSolicitud(visita, ajena)).toThrow("La solicitud ya pertenece a otro registro.");
 });
+
+test("a request whose answer was lost is corrected until somebody is sent", () => {
+  const { visita } = crearSolicitudVisita(solicitud);
+  const corregida = { ...solicitud, cliente: { codigo: "C2" }, corrige: true };
+  expect(() => exigirMismaSolicitud(visita, corregida)).not.toThrow();
+  expect(() => exigirMismaSolicitud({ ...visita, usuarioId: "u2" }, corregida)).toThrow("otro registro");
+  expect(() => exigirMismaSolicitud({ ...visita, mercaderistaId: "mera" }, corregida)).toThrow(
+    "Tu solicitud ya había llegado",
+  );
+});

@@ -4,12 +4,14 @@ import { isMerchandiserRoleName, isSellerRoleName } from "../permisos/categoriaR
 import { RuleFailure } from "../ruleFailure";
 import type { Dia, Hora } from "../tiempo";
 import type { CrmActividad, VisitaCliente } from "./registros";
-import { validateVisitDateTime } from "./visita";
+import { situacionDeVisita, validateVisitDateTime } from "./visita";
 
 /** A seller or merchandiser asks for a merchandiser's visit. */
 export interface SolicitudVisita {
   /** One per request, also when it is sent again: it becomes the id of the visit. */
   requestId: string;
+  /** It was sent before in other words, and nobody knows whether it arrived: these replace them. */
+  corrige?: boolean;
   cliente: Cliente;
   fecha: Dia;
   hora: Hora;
@@ -86,10 +88,20 @@ export function crearSolicitudVisita(solicitud: SolicitudVisita): {
   };
 }
 
-/** Refuses a request id that names a visit which somebody else asked for, or for another client. */
-export function exigirMismaSolicitud(guardada: VisitaCliente, { actor, cliente }: SolicitudVisita): void {
-  if (guardada.usuarioId === actor.id && guardada.clienteCodigo === cliente.codigo) return;
-  throw new RuleFailure("La solicitud ya pertenece a otro registro.");
+/**
+ * Refuses a request id that names a visit which somebody else asked for, or for another client, and corrections that
+ * come after somebody was sent.
+ */
+export function exigirMismaSolicitud(guardada: VisitaCliente, solicitud: SolicitudVisita): void {
+  const { actor, cliente, corrige } = solicitud;
+  if (guardada.usuarioId !== actor.id || (!corrige && guardada.clienteCodigo !== cliente.codigo)) {
+    throw new RuleFailure("La solicitud ya pertenece a otro registro.");
+  }
+  if (corrige && situacionDeVisita(guardada) !== "POR_ASIGNAR") {
+    throw new RuleFailure(
+      "Tu solicitud ya había llegado y la atendieron como estaba. Di en la oficina qué cambió.",
+    );
+  }
 }
 
 function exigirSolicitud({ requestId, cliente, motivo, actor }: SolicitudVisita): void {

@@ -71,7 +71,7 @@ const COLLECTIONS: Record<string, Expected> = {
   gastos_generales: { read: ["administrador", "contador"] },
   tesoreria_cuentas: nadie,
   tesoreria_movimientos: nadie,
-  clientes_visitas: { read: personal, write: jefes },
+  clientes_visitas: { read: personal, write: jefes, data: { clienteCodigo: "uno" } },
   crm_actividades: { read: jefes, write: jefes },
   clientes_comentarios: { read: personal, write: ["administrador", "vendedor", "entregador"] },
   crm_notificaciones: nadie,

@@ -9,13 +9,21 @@ import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 
 /** Sellers and merchandisers ask for a visit; somebody in the office will assign it. */
-export function esSolicitudPropia(actor: Actor, visita: Fields): boolean {
+export function esSolicitudPropia(actor: Actor, visita: Fields | null): boolean {
   return (
+    visita !== null &&
     ["vendedor", "mercaderista"].includes(categoryOfRole(actor.rol)) &&
     visita.usuarioId === actor.userId &&
     visita.estado === PENDIENTE_DE_ASIGNACION &&
     !visita.mercaderistaId
   );
+}
+
+export async function clienteDeVisita(tx: Transaction, visita: Fields): Promise<Cliente> {
+  const codigo = aTexto(visita.clienteCodigo);
+  const cliente = codigo === "" ? null : await tx.get("clientes", codigo);
+  if (!cliente) throw new Refusal("not-found", "No se encontró el cliente de la visita.");
+  return { ...comoRegistro<Cliente>(codigo, cliente), codigo };
 }
 
 /**
@@ -28,12 +36,9 @@ export async function solicitudDeVisita(
   id: string,
   pedida: Fields,
 ): Promise<{ visita: Fields; actividad: Fields }> {
-  const codigo = aTexto(pedida.clienteCodigo);
-  const cliente = codigo === "" ? null : await tx.get("clientes", codigo);
-  if (!cliente) throw new Refusal("not-found", "No se encontró el cliente de la visita.");
   return crearSolicitudVisita({
     requestId: id,
-    cliente: { ...comoRegistro<Cliente>(codigo, cliente), codigo },
+    cliente: await clienteDeVisita(tx, pedida),
     fecha: aTexto(pedida.fecha),
     hora: aTexto(pedida.hora),
     motivo: aTexto(pedida.motivo),

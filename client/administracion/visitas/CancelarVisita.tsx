@@ -16,10 +16,7 @@ export function CancelarVisita({ visita, onUpdateVisitaStatus, alCerrar }: Props
       subtitulo={clienteNombre ?? ""}
       texto="Cancelar la visita"
       listo
-      guardar={async () => {
-        await onUpdateVisitaStatus(id, "Cancelada");
-        return true;
-      }}
+      guardar={() => onUpdateVisitaStatus(id, "Cancelada")}
       alCerrar={alCerrar}
     >
       <p>

@@ -62,6 +62,8 @@ export interface ManejadoresVisitas {
     motivo: string,
     comentario: string,
     imagen?: File,
+    /** Of the form, from its beginning: whatever it sends is one visit, corrected if the first answer was lost. */
+    visitaId?: string,
   ): Promise<boolean>;
   onCompleteVisit(
     visitaId: string,
@@ -81,7 +83,8 @@ export interface ManejadoresVisitas {
     asignacion: { mercaderistaId: string; fecha: Dia; hora: Hora },
   ): Promise<boolean>;
   onUpsertVisitaLocal(visita: Visita): void;
-  onUpdateVisitaStatus(visitaId: string, estado: string): Promise<void>;
+  /** Answers false when it failed, and the user knows why. */
+  onUpdateVisitaStatus(visitaId: string, estado: string): Promise<boolean>;
   onDeleteVisita(visitaId: string): void;
 }
 

@@ -35,10 +35,7 @@ test("the office that plans again after a lost answer plans the same visit", asy
   const planear = () => onSaveVisit("mera", "C1", "2026-03-12", "10:00", "Exhibición", "");
   fake.loseAnswer = failure("unavailable", "Sin conexión.");
   expect(await planear()).toBe(false);
-  // The server has it already.
-  fake.refuse = failure("already-exists", "El registro ya existe.");
   expect(await planear()).toBe(true);
-  fake.refuse = null;
   expect(visitas()).toHaveLength(1);
   expect(await planear()).toBe(true);
   expect(visitas()).toHaveLength(2);
@@ -57,6 +54,27 @@ test("a seller who asks again after a lost answer asks for the same visit", asyn
   ]);
   await pedir();
   expect(visitas()).toHaveLength(2);
+});
+
+test("a request that is corrected after a lost answer stays one visit, as it reads now", async () => {
+  comoVendedor();
+  cambiar("bases", { clientes: ["C1", "C2"].map((id) => ({ id, codigo: id, nombre: id })) });
+  const pedir = (cliente: string, motivo: string) =>
+    onSaveVisit("", cliente, "2026-03-12", "10:00", motivo, "", undefined, "f1");
+  fake.loseAnswer = failure("unavailable", "Sin conexión.");
+  expect(await pedir("C1", "Exhibición")).toBe(false);
+  expect(await pedir("C2", "Degustación")).toBe(true);
+  expect(visitas()).toMatchObject([{ clienteCodigo: "C2", motivo: "Degustación" }]);
+  expect(Object.values(fake.documents.crm_actividades ?? {})).toMatchObject([{ cliente_id: "C2" }]);
+});
+
+test("a planned visit that is corrected after a lost answer stays one, too", async () => {
+  const planear = (hora: string) =>
+    onSaveVisit("mera", "C1", "2026-03-12", hora, "Exhibición", "", undefined, "f2");
+  fake.loseAnswer = failure("unavailable", "Sin conexión.");
+  expect(await planear("10:00")).toBe(false);
+  expect(await planear("15:00")).toBe(true);
+  expect(visitas()).toMatchObject([{ hora: "15:00" }]);
 });
 
 test.each([
@@ -108,9 +126,15 @@ test("a visit stays open while its photo doesn't arrive, unless it may do withou
   expect(await onCompleteVisit("V1", "Surtida", "C1")).toBe(true);
 });
 
+test("a visit that couldn't be called off says so to whoever asked", async () => {
+  fake.refuse = failure("failed-precondition", "La visita ya fue hecha por Mera.");
+  expect(await onUpdateVisitaStatus("V1", "Cancelada")).toBe(false);
+  expect(avisos).toEqual(["error: Error al guardar: La visita ya fue hecha por Mera."]);
+});
+
 test("a new state and a deletion show on this device at once", async () => {
   fake.documents.clientes_visitas = { V1: { estado: "Pendiente" } };
-  await onUpdateVisitaStatus("V1", "Cancelada");
+  expect(await onUpdateVisitaStatus("V1", "Cancelada")).toBe(true);
   expect(fake.documents.clientes_visitas.V1).toMatchObject({ estado: "Cancelada", updatedById: "ana" });
   onDeleteVisita("");
   onDeleteVisita("V1");

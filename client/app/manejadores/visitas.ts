@@ -20,7 +20,7 @@ const VISITAS = "clientes_visitas";
 const SIN_CLIENTE = "Cliente no encontrado en los datos locales";
 
 export const manejadoresVisitas: ManejadoresVisitas = {
-  async onSaveVisit(mercaderistaId, clienteCodigo, fecha, hora, motivo, comentario, imagen) {
+  async onSaveVisit(mercaderistaId, clienteCodigo, fecha, hora, motivo, comentario, imagen, visitaId) {
     const rol = raiz().sesion.sesion?.role;
     const pide = isSellerRoleName(rol) || (mercaderistaId === "" && isMerchandiserRoleName(rol));
     if (!clienteCodigo || !fecha || !motivo || (!pide && !mercaderistaId)) {
@@ -37,10 +37,10 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     const visita = { cliente, fecha, hora, motivo, comentario, imageUrl };
     try {
       const { codigo } = cliente;
-      const archivo = imagen && [imagen.name, imagen.size, imagen.lastModified];
+      const archivo = imagen && [imagen.name, imagen.size, imagen.lastModified, fallo === undefined];
       const pedida = [mercaderistaId, codigo, fecha, hora, motivo, comentario, archivo];
-      await unaVez(pedida, (id) =>
-        pide ? pedirVisita(visita, id) : programarVisita(visita, id, mercaderistaId),
+      await unaVez(pedida, visitaId, (solicitud) =>
+        pide ? pedirVisita(visita, solicitud) : programarVisita(visita, solicitud, mercaderistaId),
       );
       // One message shows at a time: this one says that the visit is saved, too.
       if (fallo) showWarning("VISITA_IMAGEN_SUBIDA_ERROR", [fallo]);
@@ -113,8 +113,9 @@ export const manejadoresVisitas: ManejadoresVisitas = {
       );
       await mirror(VISITAS, visitaId, cambio, { versionMillis });
       showSuccess("GENERIC_SUCCESS_GUARDAR", [`Estado: ${estado}`]);
+      return true;
     } catch (error) {
-      noGuardada(error);
+      return noGuardada(error);
     }
   },
 
@@ -127,22 +128,33 @@ type Visita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo"
   imageUrl?: string | undefined;
 };
 
-/** Ids of visits whose answer was lost, by what was asked for: asked again, they make no second visit. */
-const solicitudes = new Map<string, string>();
+interface Solicitud {
+  requestId: string;
+  /** It was sent before in other words, which may have arrived. */
+  corrige: boolean;
+}
 
-async function unaVez(pedida: readonly unknown[], guardar: (id: string) => Promise<void>): Promise<void> {
+/** Ids of visits whose answer was lost, by what was asked for: asked again, they make no second visit. */
+const enDuda = new Map<string, string>();
+
+async function unaVez(
+  pedida: readonly unknown[],
+  visitaId: string | undefined,
+  guardar: (solicitud: Solicitud) => Promise<void>,
+): Promise<void> {
   const huella = JSON.stringify([actorSesion().actorId, ...pedida]);
-  const id = solicitudes.get(huella) ?? backendDb.newId();
-  solicitudes.set(huella, id);
-  await guardar(id);
-  solicitudes.delete(huella);
+  const requestId = enDuda.get(huella) ?? visitaId ?? backendDb.newId();
+  enDuda.set(huella, requestId);
+  const enviadas = [...enDuda].filter(([, id]) => id === requestId).map(([enviada]) => enviada);
+  await guardar({ requestId, corrige: enviadas.length > 1 });
+  for (const enviada of enviadas) enDuda.delete(enviada);
 }
 
 /** A seller asks for the visit; somebody in the office will say who makes it. */
-async function pedirVisita(visita: Visita, requestId: string): Promise<void> {
+async function pedirVisita(visita: Visita, solicitud: Solicitud): Promise<void> {
   const { actorId: id, actorName: nombre } = actorSesion();
   const rol = raiz().sesion.sesion?.role ?? "";
-  await requestMerchandiserVisit({ ...visita, requestId, actor: { id, nombre, rol } });
+  await requestMerchandiserVisit({ ...visita, ...solicitud, actor: { id, nombre, rol } });
   showSuccess("GENERIC_SUCCESS_GUARDAR", ["Solicitud enviada a Mercadeo, pendiente de asignación."]);
 }
 
@@ -161,12 +173,13 @@ function asignadaA(mercaderistaId: string) {
 
 async function programarVisita(
   { imageUrl, ...visita }: Visita,
-  newVisitId: string,
+  { requestId: newVisitId, corrige }: Solicitud,
   mercaderistaId: string,
 ): Promise<void> {
   await scheduleMerchandiserVisit({
     ...visita,
     newVisitId,
+    corrige,
     ...asignadaA(mercaderistaId),
     imageUrlAsignacion: imageUrl,
     clearClientScheduleFields: true,

@@ -21,7 +21,7 @@ export const actividades: WriteGuard = async (change, context) => {
   const deVisita = belongsToVisit(change, context);
   if (!deVisita) requireOwnRight(actor, change);
   if (!after) return null;
-  if (deVisita && !before) {
+  if (deVisita) {
     const visitaId = aTexto(after.visitaId);
     // It follows its visit in the batch, which has been looked at by now.
     const visita = await context.tx.get("clientes_visitas", visitaId);

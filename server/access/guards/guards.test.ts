@@ -296,8 +296,10 @@ describe("dashboard cards", () => {
 });
 
 describe("visits", () => {
+  const asker = () => somebody([], { rol: { nombre: "Vendedor norte" } });
+
   test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
-    const seller = await somebody([], { rol: { nombre: "Vendedor norte" } });
+    const seller = await asker();
     const office = await somebody(["visitas:crear"], { rol: { nombre: "Asistente" } });
     await seed("clientes", { V1: { codigo: "V1", nombre: "Tienda", ciudad: "Ibagué" } });
     const visit = {
@@ -324,7 +326,6 @@ describe("visits", () => {
     expect(await request("v1", { ...visit, motivo: "" })).toBe("invalid-argument");
     expect(await request("v1", visit, "otra")).toBe("permission-denied");
     expect(await request("v1", visit)).toBe("ok");
-    expect(await request("v1", visit)).toBe("permission-denied");
     const stored = await read("clientes_visitas", "v1");
     expect(stored).toMatchObject({ tipo: "Mercaderista", clienteNombre: "Tienda", ciudad: "Ibagué" });
     expect(isVisitCompleted(stored ?? {})).toBe(false);
@@ -340,10 +341,50 @@ describe("visits", () => {
     );
   });
 
+  test("are corrected by who asked for them until somebody is sent", async () => {
+    const [seller, colleague] = [await asker(), await asker()];
+    await seed("clientes", { R1: { codigo: "R1", nombre: "Tienda" }, R2: { codigo: "R2", nombre: "Otra" } });
+    const ask = (who: Person, clienteCodigo: string, motivo: string) =>
+      write(
+        who,
+        set("clientes_visitas", "r1", {
+          clienteCodigo,
+          motivo,
+          usuarioId: who.userId,
+          estado: "Pendiente de asignación",
+          fecha: "2026-03-05",
+          hora: "10:00",
+        }),
+        set("crm_actividades", "r1__mercadeo", { visitaId: "r1", completada: true, owner_id: "otro" }),
+      );
+    expect(await ask(seller, "R1", "Exhibición")).toBe("ok");
+    expect(await ask(colleague, "R1", "Exhibición")).toBe("permission-denied");
+    expect(await ask(seller, "R2", "Degustación")).toBe("ok");
+    expect(await read("clientes_visitas", "r1")).toMatchObject({
+      clienteNombre: "Otra",
+      motivo: "Degustación",
+    });
+    expect(await read("crm_actividades", "r1__mercadeo")).toMatchObject({
+      titulo: "Solicitud de visita: Degustación",
+      completada: false,
+      owner_id: null,
+    });
+    await write(admin, update("clientes_visitas", "r1", { mercaderistaId: "mera", estado: "Pendiente" }));
+    expect(await ask(seller, "R1", "Exhibición")).toBe("permission-denied");
+  });
+
   test("that are planned a second time, after a lost answer, are said to be there", async () => {
     const planner = await somebody(["visitas:crear"]);
-    const plan = (who: Person) =>
-      write(who, { type: "create", collection: "clientes_visitas", id: "v3", data: { estado: "Pendiente" } });
+    await seed("clientes", { P1: { codigo: "P1" } });
+    const plan = (who: Person, id = "v3", clienteCodigo = "P1") =>
+      write(who, {
+        type: "create",
+        collection: "clientes_visitas",
+        id,
+        data: { estado: "Pendiente", clienteCodigo },
+      });
+    expect(await plan(planner, "v8", "NADIE")).toBe("not-found");
+    expect(await plan(planner, "v8", "")).toBe("not-found");
     expect(await plan(planner)).toBe("ok");
     expect(await plan(planner)).toBe("already-exists");
     expect(await plan(driver)).toBe("permission-denied");
@@ -353,7 +394,14 @@ describe("visits", () => {
   test("are told to whom they are given, for whom they are moved and from whom they are taken", async () => {
     const planner = await somebody(["visitas:crear", "visitas:editar"]);
     const change = (data: Data) => write(planner, merge("clientes_visitas", "v4", data));
-    const visit = { clienteNombre: "Tienda Sol", estado: "Pendiente", fecha: "2026-03-05", hora: "08:00" };
+    await seed("clientes", { V4: { codigo: "V4" } });
+    const visit = {
+      clienteCodigo: "V4",
+      clienteNombre: "Tienda Sol",
+      estado: "Pendiente",
+      fecha: "2026-03-05",
+      hora: "08:00",
+    };
     expect(await change({ ...visit, mercaderistaId: "mera" })).toBe("ok");
     expect(await change({ fecha: "2026-03-06" })).toBe("ok");
     expect(await change({ mercaderistaId: "paola", comentario: "Lleva el exhibidor" })).toBe("ok");

@@ -7,7 +7,7 @@ import { esNoVenta, esVisitaCancelada, isVisitCompleted, situacionDeVisita } fro
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { notificar, personalCon } from "../../steps/notificar";
-import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
+import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const ACTIVITIES = "crm_actividades";
@@ -16,10 +16,12 @@ const ACTIVITIES = "crm_actividades";
 export const visitas: WriteGuard = async (sent, context) => {
   const actor = requireActor(context);
   const { id, before, changed } = sent;
-  const isRequest = !before && sent.after !== null && esSolicitudPropia(actor, sent.after);
+  // Whoever asked for it may correct it until somebody is sent: the first answer may have been lost.
+  const isRequest = [before ?? sent.after, sent.after].every((visit) => esSolicitudPropia(actor, visit));
   if (!sent.after) actor.require(["visitas:eliminar"]);
   else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
   requireUnfinished(sent);
+  if (!isRequest) await requireClient(sent, context);
   await forgetLastVisit(sent, context);
 
   const after =
@@ -34,6 +36,11 @@ export const visitas: WriteGuard = async (sent, context) => {
   announceAssignment({ ...sent, after }, actor, context);
   return after;
 };
+
+/** Nobody can be sent to a client who doesn't exist. Those of older visits may have gone since. */
+async function requireClient({ before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
+  if (after && (!before || changed.has("clienteCodigo"))) await clienteDeVisita(tx, after);
+}
 
 const CALLED_OFF = ["estado", "updatedById", "updatedByNombre"];
 
