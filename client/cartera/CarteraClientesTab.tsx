@@ -19,8 +19,9 @@ import { RangoFechaMenu } from "../ui/toolbar/dateMenus";
 import { leave } from "../ui/unsavedWork";
 import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./cartera.module.css";
+import { AbonoFactura } from "./cobros/AbonoFactura";
 import { FacturasYCupos } from "./FacturasYCupos";
-import { andar, conAbonoPendiente, lugarInicial, type Paso } from "./lugar";
+import { andar, cobraFacturas, lugarInicial, type Paso } from "./lugar";
 import { claveDeCliente, type MesaCartera, MesaCarteraContext } from "./mesa";
 import { CarteraVistaPanel } from "./panel/CarteraVistaPanel";
 import { usePeriodoResumen } from "./panel/periodo";
@@ -72,7 +73,7 @@ function Cartera({
   }));
   const pantalla = useRef<HTMLDivElement>(null);
   useScrollPlace(pantalla, camino.altura);
-  const lugar = conAbonoPendiente(camino.aqui, abonoPendiente);
+  const lugar = camino.aqui;
   const cliente = porId.get(lugar.clienteId);
   const [busqueda, buscar] = useBusquedaDeCabecera();
   const periodo = usePeriodoResumen();
@@ -102,7 +103,9 @@ function Cartera({
   }, [puedeSaldos, lugar.clienteId, saldoFavorUpdatedAt]);
 
   function ir(paso: Paso) {
-    if (paso.tipo === "terminarAbono") return mover(paso);
+    if (paso.tipo === "terminarAbono" || paso.tipo === "abonoVerificado" || paso.tipo === "abonoRechazado") {
+      return mover(paso);
+    }
     if (ocupado || abonoPendiente) return;
     if (paso.tipo === "cliente" && (clienteRetenido || fijo)) return;
     if (paso.tipo === "destino" && fijo && paso.destino.clienteId !== fijo) return;
@@ -190,14 +193,25 @@ function Cartera({
         {puedeVer && (
           <DineroPorConfirmarPanel key={`reportes ${lugar.clienteId}`} clienteId={lugar.clienteId} />
         )}
-        {puedeVer && enPanel && <CarteraVistaPanel periodo={periodo} />}
-        {(seccion === "CLIENTES" || seccion === "FACTURAS") && <FacturasYCupos busqueda={busqueda} />}
-        {seccion === "SALDOS" &&
-          (cliente ? (
-            <SaldoFavorCliente key={`saldo ${lugar.clienteId}`} cliente={cliente} />
-          ) : (
-            <Vacia>Selecciona un cliente para consultar y gestionar su saldo a favor.</Vacia>
-          ))}
+        {puedeVer && abonoPendiente && (
+          <AbonoFactura
+            key={abonoPendiente.requestId}
+            factura={abonoPendiente.factura}
+            inicial={abonoPendiente.solicitud}
+            pendiente={abonoPendiente}
+          />
+        )}
+        {/* Another window may have left that payment open: what is typed here rests meanwhile, and stays. */}
+        <div className={styles.seccion} inert={abonoPendiente !== null && !cobraFacturas(seccion)}>
+          {puedeVer && enPanel && <CarteraVistaPanel periodo={periodo} />}
+          {cobraFacturas(seccion) && <FacturasYCupos busqueda={busqueda} />}
+          {seccion === "SALDOS" &&
+            (cliente ? (
+              <SaldoFavorCliente key={`saldo ${lugar.clienteId}`} cliente={cliente} />
+            ) : (
+              <Vacia>Selecciona un cliente para consultar y gestionar su saldo a favor.</Vacia>
+            ))}
+        </div>
       </div>
     </MesaCarteraContext>
   );

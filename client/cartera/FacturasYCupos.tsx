@@ -1,5 +1,6 @@
 import { usePermissions } from "../auth";
 import { mensajeErrorCartera } from "../services/cartera/errores";
+import styles from "./cartera.module.css";
 import { AbonoFactura } from "./cobros/AbonoFactura";
 import { HistorialCartera } from "./cobros/HistorialCartera";
 import { useListaCartera } from "./consultas";
@@ -11,9 +12,9 @@ import { Falla } from "./piezas/Apartado";
 
 /** What clients owe invoice by invoice, or what credit they have; and for one client his history. */
 export function FacturasYCupos({ busqueda }: { busqueda: string }) {
-  const { lugar, ocupado } = useMesa();
+  const { lugar, ocupado, abonoPendiente } = useMesa();
   const { ready } = usePermissions();
-  const { seccion, clienteId, estado, destino, abonando } = lugar;
+  const { seccion, clienteId, estado, destino, abonando, escrito } = lugar;
   const enFacturas = seccion === "FACTURAS";
   const pedidoId = destino?.pedidoId ?? "";
   const lista = useListaCartera(
@@ -37,7 +38,11 @@ export function FacturasYCupos({ busqueda }: { busqueda: string }) {
         ) : (
           <CuposDeClientes busqueda={busqueda} />
         ))}
-      {abonando && <AbonoFactura key={`abono ${abonando.id}`} factura={abonando} />}
+      {abonando && (
+        <div className={styles.seccion} inert={abonoPendiente !== null}>
+          <AbonoFactura key={`abono ${abonando.id}`} factura={abonando} inicial={escrito} />
+        </div>
+      )}
       {enFacturas && <ListaFacturas lista={lista} />}
       {clienteId && <HistorialCartera key={`historial ${clienteId}`} clienteId={clienteId} />}
     </>

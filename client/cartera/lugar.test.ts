@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FilaFactura } from "#domain/cartera/consultas";
-import { andar, type Camino, conAbonoPendiente, darPaso, lugarInicial, type Paso } from "./lugar";
+import { andar, type Camino, darPaso, lugarInicial, type Paso } from "./lugar";
 
 const factura = { id: "P1", pedidoId: "P1", clienteId: "C1" } as FilaFactura;
 const nada = { clienteFijoId: "", abono: null, cobro: null };
@@ -15,14 +15,15 @@ test.each([
   expect(lugarInicial(pendientes)).toMatchObject({ seccion, clienteId });
 });
 
-test("an unverified payment stands open wherever somebody is, and can be verified", () => {
-  const abono = { clienteId: "C1", factura };
-  const propio = lugarInicial({ ...nada, abono });
-  for (const seccion of ["RESUMEN", "COBROS", "SALDOS"] as const) {
-    const lugar = conAbonoPendiente({ ...propio, seccion }, abono);
-    expect(lugar).toMatchObject({ seccion: "FACTURAS", clienteId: "C1", abonando: factura });
-  }
-  expect(conAbonoPendiente(propio, null)).toBe(propio);
+test("a payment that is refused when it is verified comes back as it was typed, unless something else is open", () => {
+  const escrito = { importe: 50_000, metodo: "EFECTIVO", banco: "", observacion: "" } as const;
+  const rechazado: Paso = { tipo: "abonoRechazado", factura, escrito };
+  const enFacturas = lugarInicial({ ...nada, abono: { clienteId: "C1", factura } });
+  expect(darPaso(enFacturas, rechazado)).toMatchObject({ abonando: factura, escrito });
+  const otra = darPaso(enFacturas, { tipo: "abonar", factura: { ...factura, id: "P2" } });
+  expect(darPaso(otra, rechazado)).toBe(otra);
+  const enCobros = darPaso(enFacturas, { tipo: "seccion", seccion: "COBROS" });
+  expect(darPaso(enCobros, rechazado)).toBe(enCobros);
 });
 
 test("what is open goes with another client or section, and stays within its own", () => {

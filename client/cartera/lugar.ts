@@ -1,4 +1,4 @@
-import type { FilaFactura } from "#domain/cartera/consultas";
+import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import type { EstadoFacturaCredito } from "#domain/cartera/facturaCredito";
 
 export type Seccion = "RESUMEN" | "CLIENTES" | "FACTURAS" | "COBROS" | "GESTIONES" | "SALDOS";
@@ -15,6 +15,8 @@ export interface DestinoCartera {
   promesaId?: string;
 }
 
+export type AbonoEscrito = MedioCobro & { importe: number };
+
 /** Where somebody is in the receivables, and what he has open there. */
 export interface Lugar {
   seccion: Seccion;
@@ -25,6 +27,8 @@ export interface Lugar {
   destino: DestinoCartera | null;
   /** The invoice whose payment form is open. */
   abonando: FilaFactura | null;
+  /** What stands in that form from its beginning: a payment that the server refused when it was verified. */
+  escrito: AbonoEscrito | null;
   /** How many payments were registered here: with each one the history begins at its top again. */
   abonos: number;
 }
@@ -36,7 +40,10 @@ export type Paso =
   | { tipo: "estado"; estado: Lugar["estado"] }
   | { tipo: "abonar"; factura: FilaFactura }
   /** `abonado`: the form closes because the money is booked. */
-  | { tipo: "terminarAbono"; abonado?: true };
+  | { tipo: "terminarAbono"; abonado?: true }
+  /** A payment that had been left without an answer is booked, or refused. */
+  | { tipo: "abonoVerificado" }
+  | { tipo: "abonoRechazado"; factura: FilaFactura; escrito: AbonoEscrito };
 
 /** What is open belongs to its client and section: with another of either it closes. */
 export function darPaso(lugar: Lugar, paso: Paso): Lugar {
@@ -56,9 +63,17 @@ export function darPaso(lugar: Lugar, paso: Paso): Lugar {
       return { ...lugar, estado: paso.estado, destino: null };
     case "abonar":
       // List and history turn to the client who pays.
-      return { ...lugar, clienteId: paso.factura.clienteId, abonando: paso.factura };
+      return { ...lugar, clienteId: paso.factura.clienteId, abonando: paso.factura, escrito: null };
     case "terminarAbono":
       return { ...lugar, abonando: null, abonos: lugar.abonos + (paso.abonado ? 1 : 0) };
+    case "abonoVerificado":
+      return { ...lugar, abonos: lugar.abonos + 1 };
+    case "abonoRechazado": {
+      const { factura, escrito } = paso;
+      // Whoever is about something else by now keeps that.
+      const sigueAhi = lugar.abonando === null && lugar.clienteId === factura.clienteId;
+      return sigueAhi && cobraFacturas(lugar.seccion) ? { ...lugar, abonando: factura, escrito } : lugar;
+    }
   }
 }
 
@@ -79,18 +94,14 @@ export function lugarInicial({
     estado: "",
     destino: null,
     abonando: null,
+    escrito: null,
     abonos: 0,
   };
 }
 
-/** An unverified payment keeps its form open, wherever it was sent from: nothing else can be done before. */
-export function conAbonoPendiente(
-  lugar: Lugar,
-  abono: { clienteId: string; factura: FilaFactura } | null,
-): Lugar {
-  if (!abono) return lugar;
-  const seccion = lugar.seccion === "CLIENTES" ? "CLIENTES" : "FACTURAS";
-  return { ...lugar, seccion, clienteId: abono.clienteId, abonando: abono.factura };
+/** Where payments on single invoices are made. */
+export function cobraFacturas(seccion: Seccion): boolean {
+  return seccion === "FACTURAS" || seccion === "CLIENTES";
 }
 
 /** Where somebody is, and the places through which he came: back leads to them. */
@@ -117,10 +128,10 @@ export function andar(camino: Camino, paso: Paso | { tipo: "volver" }): Camino {
   const recorridos = [...anteriores, { aqui: { ...aqui, abonando: null }, altura }];
   // One who closes a form stands where he opened it: a step back to there would do nothing.
   while (esElMismo(recorridos.at(-1)?.aqui, siguiente)) recorridos.pop();
-  const seQueda = paso.tipo === "abonar" || paso.tipo === "terminarAbono";
+  const seVa = paso.tipo === "seccion" || paso.tipo === "cliente" || paso.tipo === "destino";
   return {
     aqui: siguiente,
-    altura: seQueda ? altura : { scrolled: 0 },
+    altura: seVa ? { scrolled: 0 } : altura,
     anteriores: recorridos.slice(-PASOS_RECORDADOS),
   };
 }

@@ -1,15 +1,21 @@
 import { useState } from "react";
 import { importeCobrable } from "#domain/cartera/cobros";
-import type { FilaFactura } from "#domain/cartera/consultas";
+import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
 import { usePermissions } from "../../auth";
 import { isFinalRefusal, newClientRequestId, registrarAbonoCliente, sendKept } from "../../services";
+import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { type AbonoPendiente, abonoPendiente as guardian } from "../../services/cartera/solicitudes";
+import {
+  type AbonoPendiente,
+  abonoPendiente as guardian,
+  leerAbonoPendiente,
+} from "../../services/cartera/solicitudes";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
-import { showSuccess } from "../../ui/notifier";
+import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useConsultaCartera } from "../consultas";
+import type { AbonoEscrito } from "../lugar";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Cifras } from "../piezas/Cifras";
@@ -18,12 +24,20 @@ import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro"
 import { useALaVista } from "../piezas/useALaVista";
 import styles from "./cobros.module.css";
 
+interface Props {
+  factura: FilaFactura;
+  /** What stands in the form from its beginning. */
+  inicial: AbonoEscrito | null;
+  /** One that has left, here or in another window, and whose answer is missing. */
+  pendiente?: AbonoPendiente;
+}
+
 /**
- * A payment on one invoice. Once it has left, it stays on the device until the server has answered, and until then this
- * form only asks what became of it: a second one would be another payment.
+ * A payment on one invoice. Once it has left, it stays on the device until the server has answered. If the answer is
+ * lost, this form makes way for one that only asks what became of the payment: a second one would be another payment.
  */
-export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
-  const { ocupado, ejecutar, abonoPendiente: pendiente, ir } = useMesa();
+export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
+  const { ocupado, ejecutar, ir } = useMesa();
   const { has } = usePermissions();
   const { clienteId, pedidoId } = elegida;
   // Others collect as well while the form is open.
@@ -31,9 +45,9 @@ export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
   const factura = alDia?.find(({ id }) => id === elegida.id) ?? elegida;
   const maximo = importeCobrable(factura);
   /** Until somebody types another amount, all that is owed. */
-  const [escrito, setEscrito] = useState<number | null>(null);
+  const [escrito, setEscrito] = useState(inicial ? inicial.importe : null);
   const importe = escrito ?? maximo;
-  const [medio, setMedio] = useState(EN_EFECTIVO);
+  const [medio, setMedio] = useState<MedioCobro>(inicial ?? EN_EFECTIVO);
   const dejar = useUnsavedWork(
     !pendiente && (escrito !== null || medio !== EN_EFECTIVO) && { importe, medio },
   );
@@ -45,22 +59,30 @@ export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
     return { requestId, clienteId: factura.clienteId, factura, solicitud };
   }
 
-  const registrarAbonoFactura = () =>
-    ejecutar({
+  function registrarAbonoFactura() {
+    const request = pendiente ?? abonoNuevo();
+    return ejecutar({
       hacer: () =>
         sendKept({
-          request: pendiente ?? abonoNuevo(),
+          request,
           keeper: guardian,
           send: ({ solicitud }) => registrarAbonoCliente(solicitud),
           isFinal: (error) => isFinalRefusal("registrarAbonoCliente", error),
           busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
         }),
       alLograr: () => {
-        ir({ tipo: "terminarAbono", abonado: true });
+        ir(pendiente ? { tipo: "abonoVerificado" } : { tipo: "terminarAbono", abonado: true });
         invalidarCacheCartera();
         showSuccess("Abono registrado. Se liberó el cupo correspondiente.");
       },
+      alFallar: (error) => {
+        showWarning(mensajeErrorCartera(error));
+        const conservado = leerAbonoPendiente()?.requestId === request.requestId;
+        if (!pendiente && conservado) ir({ tipo: "terminarAbono" });
+        if (pendiente && !conservado) ir({ tipo: "abonoRechazado", factura, escrito: pendiente.solicitud });
+      },
     });
+  }
 
   return (
     <div ref={marco}>
@@ -68,8 +90,8 @@ export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
         <Formulario
           etiqueta="Registrar abono"
           ocupado={ocupado}
-          bloqueado={pendiente !== null}
-          boton={textoDelBoton(ocupado, pendiente !== null)}
+          bloqueado={pendiente !== undefined}
+          boton={textoDelBoton(ocupado, pendiente !== undefined)}
           botonBloqueado={!has("contabilidad:registrar_cobros") || (!pendiente && maximo === 0)}
           alCancelar={pendiente ? undefined : () => dejar(() => ir({ tipo: "terminarAbono" }))}
           alEnviar={registrarAbonoFactura}
@@ -101,10 +123,10 @@ export function AbonoFactura({ factura: elegida }: { factura: FilaFactura }) {
             emptyZero
             min={0.01}
             max={maximo}
-            value={pendiente?.solicitud.importe ?? importe}
+            value={importe}
             onValueChange={setEscrito}
           />
-          <MedioDeCobro medio={pendiente?.solicitud ?? medio} onChange={setMedio} />
+          <MedioDeCobro medio={medio} onChange={setMedio} />
         </Formulario>
       </Apartado>
     </div>

@@ -1,18 +1,22 @@
 import { useState } from "react";
-import type { FilaFactura } from "#domain/cartera/consultas";
+import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopCentavos, sumarPesos } from "#domain/dinero";
 import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
-import { cobroGrupoPendiente, type SolicitudCobroGrupo } from "../../services/cartera/solicitudes";
+import {
+  cobroGrupoPendiente,
+  leerCobroGrupoPendiente,
+  type SolicitudCobroGrupo,
+} from "../../services/cartera/solicitudes";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { EN_EFECTIVO, medioEnviado } from "../piezas/MedioDeCobro";
 
 /**
- * A payment while it is spread over invoices. One whose answer was lost takes the place of what is typed until it has
- * been verified.
+ * A payment while it is spread over invoices. One whose answer was lost, here or in another window, stands in the place
+ * of what is typed until it has been verified.
  */
 export function useCobroGrupo(
   { clienteId, promesaId, cliente }: { clienteId: string; promesaId: string; cliente: string },
@@ -20,7 +24,7 @@ export function useCobroGrupo(
 ) {
   const { ejecutar, cobroPendiente: pendiente } = useMesa();
   const [importes, setImportes] = useState<Readonly<Record<string, number>>>({});
-  const [medio, setMedio] = useState(EN_EFECTIVO);
+  const [medio, setMedio] = useState<MedioCobro>(EN_EFECTIVO);
   /** With the name of who paid: a payment that was left unverified may be another client's than the chosen one. */
   const [recibo, setRecibo] = useState<{ texto: string; cliente: string } | null>(null);
 
@@ -30,7 +34,7 @@ export function useCobroGrupo(
   });
   const aplicaciones = pendiente?.aplicaciones ?? escritas;
   const total = sumarPesos(aplicaciones.map(({ importe }) => importe));
-  useUnsavedWork(!pendiente && escritas.length > 0 && importes);
+  useUnsavedWork(escritas.length > 0 && importes);
 
   const cobroNuevo = (): SolicitudCobroGrupo => ({
     clienteId,
@@ -40,24 +44,37 @@ export function useCobroGrupo(
     aplicaciones: escritas,
   });
 
-  const cobrar = () =>
-    ejecutar({
+  function cobrar() {
+    const request = pendiente ?? cobroNuevo();
+    return ejecutar({
       hacer: () =>
         sendKept({
-          request: pendiente ?? cobroNuevo(),
+          request,
           keeper: cobroGrupoPendiente,
           send: registrarCobroGrupo,
           isFinal: (error) => isFinalRefusal("registrarCobroGrupo", error),
           busyText: "Hay un cobro pendiente de confirmación. Revísalo desde Cartera antes de registrar otro.",
         }),
       alLograr: ({ numero, importe }) => {
-        setImportes({});
+        if (!pendiente) setImportes({});
         setRecibo({ texto: `${numero} · ${formatCopCentavos(importe)}`, cliente });
         invalidarCacheCartera();
         showSuccess("Cobro confirmado. Se actualizaron los saldos y el cupo disponible.");
       },
-      alFallar: (error) => showWarning(mensajeErrorOperacion(error)),
+      alFallar: (error) => {
+        showWarning(mensajeErrorOperacion(error));
+        const conservado = leerCobroGrupoPendiente()?.requestId === request.requestId;
+        // What was sent is no longer typed: it would be collected twice once another window has verified it.
+        if (!pendiente && conservado) setImportes({});
+        if (pendiente && !conservado && pendiente.clienteId === clienteId && escritas.length === 0) {
+          setImportes(
+            Object.fromEntries(pendiente.aplicaciones.map(({ pedidoId, importe }) => [pedidoId, importe])),
+          );
+          setMedio(pendiente);
+        }
+      },
     });
+  }
 
   return {
     medio: pendiente ?? medio,

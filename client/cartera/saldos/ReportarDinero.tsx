@@ -1,6 +1,10 @@
 import { useState } from "react";
 import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
-import { type ReporteDinero, reporteDineroPendiente } from "../../services/cartera/solicitudes";
+import {
+  leerReporteDineroPendiente,
+  type ReporteDinero,
+  reporteDineroPendiente,
+} from "../../services/cartera/solicitudes";
 import type { useOperacion } from "../../services/useOperacion";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
@@ -43,11 +47,12 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
     ...medioEnviado(medio),
     requestId: newClientRequestId(),
   });
-  const enviarReporteCobro = () =>
-    ejecutar({
+  function enviarReporteCobro() {
+    const request = pendiente ?? reporteNuevo();
+    return ejecutar({
       hacer: () =>
         sendKept({
-          request: pendiente ?? reporteNuevo(),
+          request,
           keeper: reporteDineroPendiente,
           send: reportarCobroCliente,
           isFinal: (error) => isFinalRefusal("reportarCobroCliente", error),
@@ -63,9 +68,12 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
       },
       alFallar: (error) => {
         if (isFinalRefusal("reportarCobroCliente", error)) alRechazar();
+        // Its answer was lost: from now on it is the pending one, and no longer what is typed.
+        if (!pendiente && leerReporteDineroPendiente()?.requestId === request.requestId) alVolver();
         showWarning(error instanceof Error ? error.message : "No se pudo confirmar el envío del reporte.");
       },
     });
+  }
 
   const deOtro = pendiente !== null && pendiente.clienteId !== clienteId;
   return (

@@ -59,6 +59,13 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
   const saldo = primera?.saldoPendiente ?? 0;
   const reportando = permitirReporte && (pendiente !== null || reportada !== null);
 
+  const reporte = {
+    clienteId,
+    operacion: { ocupado, ejecutar },
+    alVolver: () => setReportada(null),
+    alRechazar: deuda.retry,
+  };
+
   function cerrar() {
     if (ocupado) return;
     setAbierto(false);
@@ -96,21 +103,31 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
               alReintentar={deuda.retry}
             />
           )}
-          {reportando ? (
+          {permitirReporte && pendiente && (
             <ReportarDinero
-              key={pendiente?.requestId ?? reportada?.id}
-              clienteId={clienteId}
-              factura={filas?.find(({ id }) => id === (pendiente?.pedidoId ?? reportada?.id)) ?? reportada}
+              key={pendiente.requestId}
+              {...reporte}
+              factura={filas?.find(({ id }) => id === pendiente.pedidoId) ?? null}
               pendiente={pendiente}
-              operacion={{ ocupado, ejecutar }}
-              alVolver={() => setReportada(null)}
-              alRechazar={deuda.retry}
-              alReportar={() => {
-                setReportada(null);
-                deuda.retry();
-              }}
+              alReportar={deuda.retry}
             />
-          ) : (
+          )}
+          {/* Another window may have left that one open: what is typed here waits for it, and stays. */}
+          {reportada && (
+            <div hidden={pendiente !== null}>
+              <ReportarDinero
+                key={reportada.id}
+                {...reporte}
+                factura={filas?.find(({ id }) => id === reportada.id) ?? reportada}
+                pendiente={null}
+                alReportar={() => {
+                  setReportada(null);
+                  deuda.retry();
+                }}
+              />
+            </div>
+          )}
+          {!reportando && (
             <>
               {loading && !filas && <Vacia>Consultando saldo actual…</Vacia>}
               {primera?.cantidad === 0 && !loading && <Vacia>No hay saldo pendiente.</Vacia>}

@@ -41,7 +41,7 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
   const [editando, setEditando] = useState<MovimientoMostrado | null>(null);
   const [error, setError] = useState("");
   const [exito, setExito] = useTextoPasajero();
-  const dejar = useUnsavedWork(!pendiente && escrito !== inicial && escrito);
+  const dejar = useUnsavedWork(escrito !== inicial && escrito);
   const cambiar = (cambios: Partial<Escrito>) => setEscrito({ ...escrito, ...cambios });
 
   function empezar(con: Escrito, movimiento: MovimientoMostrado | null) {
@@ -54,8 +54,12 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
 
   function registrarSaldoFavor(solicitud: SolicitudSaldoFavor) {
     const esNueva = pendiente === null && solicitud.accion !== "ANULAR";
-    /** A void leaves alone what is typed for another amount. */
+    /**
+     * What was sent is no longer typed. A void leaves alone what is typed for another amount, and so does the answer to
+     * what had been left open, maybe in another window.
+     */
     const soltarFormulario = () => {
+      if (pendiente) return;
       if (solicitud.accion !== "ANULAR" || solicitud.movimientoId === editando?.id) empezarDeNuevo();
     };
     if (!(Number.isSafeInteger(solicitud.anticipo) && solicitud.anticipo > 0 && solicitud.motivo)) {
@@ -88,9 +92,15 @@ export function useFormularioSaldo(clienteId: string, alRechazarCorreccion: () =
       alFallar: (fallo) => {
         releer();
         const final = isFinalRefusal("registrarSaldoFavorCliente", fallo);
+        const conservada = leerSaldoFavorPendiente(clienteId)?.requestId === solicitud.requestId;
+        if (conservada) soltarFormulario();
         if (final && solicitud.accion) {
           soltarFormulario();
           alRechazarCorreccion();
+        }
+        if (final && !solicitud.accion && pendiente && escrito === inicial) {
+          const { anticipo, motivoTipo, explicacion } = solicitud;
+          setEscrito({ anticipo, motivoTipo, explicacion });
         }
         const texto = fallo instanceof Error ? fallo.message : "No se confirmó el registro.";
         setError(final ? texto : `${texto} Reintenta para comprobarlo sin duplicarlo.`);
