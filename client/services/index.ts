@@ -36,6 +36,7 @@ export {
 } from "./entregas";
 export { failureCode, isFinalRefusal, leavesOutcomeOpen } from "./failures";
 export {
+  type CompraEsperada,
   eliminarFacturaCompra,
   guardarFacturaCompra,
   runInventoryOperation,

@@ -3,7 +3,10 @@ import type { Dia, ValorTiempo } from "../tiempo";
 
 export type EstadoCompra = "PENDIENTE" | "PARCIAL" | "PAGADO" | "ANULADO";
 
-export type TipoPagoCompra = "CONTADO" | "CREDITO";
+/** As people read them. */
+export const FORMAS_DE_PAGO_DE_COMPRA = { CONTADO: "Contado", CREDITO: "Crédito" } as const;
+
+export type TipoPagoCompra = keyof typeof FORMAS_DE_PAGO_DE_COMPRA;
 
 export type LineaCompra = {
   sku?: string;

@@ -65,18 +65,21 @@ export function exigirTotalVerosimil(antes: FacturaCompra | null, despues: Factu
   );
 }
 
+export const COMPRA_CAMBIADA = "La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.";
+
 /** Refuses a save that rests on another state of the invoice than the stored one. Absent expectations are not asked. */
 export function exigirCompraEsperada(
   guardada: FacturaCompra | null,
-  esperada: { existe?: boolean; lineas?: readonly LineaCompra[]; bodegaId?: string },
+  esperada: { existe?: boolean; lineas?: readonly LineaCompra[]; total?: number; bodegaId?: string },
 ): void {
   const coincide =
     (esperada.existe === undefined || esperada.existe === (guardada !== null)) &&
     (esperada.lineas === undefined ||
       mismasLineas(esperada.lineas, guardada ? lineasDeCompra(guardada) : [])) &&
+    (esperada.total === undefined || esperada.total === aNumero(guardada?.total)) &&
     (!esperada.bodegaId || guardada === null || esperada.bodegaId === bodegaDeCompra(guardada));
   if (coincide) return;
-  throw new RuleFailure("La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.");
+  throw new RuleFailure(COMPRA_CAMBIADA);
 }
 
 /** What is still owed for a purchase, and the state that follows from it. What was paid is never the sender's to say. */

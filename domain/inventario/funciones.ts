@@ -23,9 +23,15 @@ export type OperacionCompra = {
   facturaId: string;
   /** What the screen saw of the invoice: the server refuses when it is not so any more. */
   expectedPreviousLineas?: LineaCompra[];
+  expectedTotal?: number;
   expectedBodegaId?: string;
 } & (
-  | { accion: "GUARDAR_COMPRA"; factura: FacturaCompra & { id: string }; expectedFacturaExists?: boolean }
+  | {
+      accion: "GUARDAR_COMPRA";
+      /** What is absent stays as it is stored. */
+      factura: FacturaCompra & { id: string };
+      expectedFacturaExists?: boolean;
+    }
   | { accion: "ELIMINAR_COMPRA" }
 );
 

@@ -23,8 +23,10 @@ const COMPRA: FacturaCompraLocal = {
   lineas: [{ sku: "ARROZ", cantidad: 2, precioUnitario: 1000, ivaPorcentaje: 0 }],
 };
 
-test("a correction leaves alone what somebody else has changed while the form was open", async () => {
-  const saveFacturaCompra = vi.fn(async (_factura: object) => true);
+const enviar = () => act(async () => fireEvent.submit(screen.getByLabelText("Remisión")));
+
+test("a correction says nothing of what somebody else may be changing, whether his change has arrived or not", async () => {
+  const saveFacturaCompra = vi.fn(async (..._compra: unknown[]) => false);
   const formulario = (guardada: FacturaCompraLocal) => (
     <FormularioCompra
       factura={COMPRA}
@@ -37,9 +39,19 @@ test("a correction leaves alone what somebody else has changed while the form wa
   );
   const { rerender } = render(formulario(COMPRA));
   fireEvent.change(screen.getByLabelText("Remisión"), { target: { value: "R-9" } });
-  rerender(formulario({ ...COMPRA, estado: "ANULADO", total: 5500 }));
-  await act(async () => fireEvent.submit(screen.getByLabelText("Remisión")));
-  expect(saveFacturaCompra.mock.calls).toMatchObject([
-    [{ id: "FC-1", numeroRemision: "R-9", estado: "ANULADO", total: 5500 }],
+  await enviar();
+  const lineas = [{ ...COMPRA.lineas[0], cantidad: 3 }];
+  rerender(formulario({ ...COMPRA, estado: "ANULADO", total: 5500, lineas }));
+  await enviar();
+  expect(saveFacturaCompra.mock.calls).toEqual(Array(2).fill([{ id: "FC-1", numeroRemision: "R-9" }, []]));
+
+  // The lines are shown as they are now; whoever changes one says on which it rests.
+  expect(screen.getByLabelText<HTMLInputElement>("Unidades").value).toBe("3");
+  fireEvent.change(screen.getByLabelText("Unidades"), { target: { value: "4" } });
+  rerender(formulario({ ...COMPRA, total: 5500 }));
+  await enviar();
+  expect(saveFacturaCompra.mock.lastCall).toMatchObject([
+    { id: "FC-1", numeroRemision: "R-9", lineas: [{ sku: "ARROZ", cantidad: 4 }], total: 5500 },
+    [lineas],
   ]);
 });

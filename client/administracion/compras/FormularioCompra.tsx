@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
 import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
-import { mismaFactura, mismasLineas } from "#domain/compras/guardado";
+import { mismaFactura } from "#domain/compras/guardado";
 import { formatCop, pesosEnteros } from "#domain/dinero";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
@@ -17,7 +17,7 @@ import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import { lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
+import { type LineaEscrita, lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
 import { Linea, Mercancia, Papel } from "./secciones";
 
 interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "saveFacturaCompra"> {
@@ -33,12 +33,15 @@ export function FormularioCompra(props: Props) {
   const { factura: abierta, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
   const { has } = usePermissions();
   const [nueva] = useState(() => compraNueva(has("compras:recibir_mercancia")));
-  const [lineasIniciales] = useState(() => lineasEscritas(abierta));
   const factura = abierta && (facturas.find(({ id }) => id === abierta.id) ?? abierta);
-  /** Only what was changed here: somebody else may annul the purchase while this form is open. */
+  /** Only what was changed here, and only that is saved: others go on with the purchase while this form is open. */
   const [cambios, setCambios] = useState(SIN_CAMBIOS);
   const escrita: FacturaCompra & { id?: string } = { ...(factura ?? nueva), ...cambios };
-  const [lineas, setLineas] = useState(lineasIniciales);
+  const guardadas = useMemo(() => lineasEscritas(factura), [factura]);
+  const [cambiadas, setCambiadas] = useState<LineasCambiadas | null>(null);
+  const { lineas } = cambiadas ?? { lineas: guardadas };
+  const setLineas = (otras: readonly LineaEscrita[]) =>
+    setCambiadas({ lineas: otras, sobre: cambiadas?.sobre ?? factura?.lineas ?? [] });
   // Freight and retentions stand on the paper, not among its lines: then the total is typed.
   const [totalEscrito, setTotal] = useState<number | null>();
   const total = totalEscrito === undefined ? totalPropio(factura) : totalEscrito;
@@ -46,7 +49,8 @@ export function FormularioCompra(props: Props) {
   const [error, setError] = useState("");
   /** What this form has sent: it may be stored although no answer came. */
   const [enviadas, setEnviadas] = useState<readonly (readonly LineaCompra[])[]>([]);
-  const hayCambios = cambios !== SIN_CAMBIOS || lineas !== lineasIniciales || total !== totalPropio(factura);
+  const otroTotal = total !== totalPropio(factura);
+  const hayCambios = cambios !== SIN_CAMBIOS || cambiadas !== null || otroTotal;
   useUnsavedWork(hayCambios && { cambios, lineas, total });
   const cambiar = (otros: FacturaCompra) => setCambios((antes) => ({ ...antes, ...otros }));
   const productos = useMemo(
@@ -60,14 +64,18 @@ export function FormularioCompra(props: Props) {
   async function guardar() {
     const falta = loQueFalta(escrita, porGuardar.length);
     if (falta !== "") return setError(falta);
-    const ajeno = cambioAjeno(abierta, facturas, enviadas);
-    if (ajeno !== "") return setError(ajeno);
+    if (abierta && !facturas.some(({ id }) => id === abierta.id)) return setError(ELIMINADA);
     setGuardando(true);
     setError("");
-    setEnviadas([...enviadas, porGuardar]);
-    const { items: _anteriores, ...compra } = escrita;
+    const conLineas = !factura || cambiadas !== null;
+    if (conLineas) setEnviadas([...enviadas, porGuardar]);
+    const compra = {
+      ...(factura ? { ...cambios, id: factura.id } : escrita),
+      ...(conLineas && { lineas: porGuardar }),
+      ...((conLineas || otroTotal) && { total: total ?? valor }),
+    };
     try {
-      if (await saveFacturaCompra({ ...compra, lineas: porGuardar, total: total ?? valor })) {
+      if (await saveFacturaCompra(compra, [...(cambiadas ? [cambiadas.sobre] : []), ...enviadas])) {
         return leaveSaved(alCerrar);
       }
     } catch (fallo) {
@@ -97,7 +105,7 @@ export function FormularioCompra(props: Props) {
                 key={linea.clave}
                 linea={linea}
                 lugar={posicion + 1}
-                alCambiar={(cambios) => setLineas(lineas.with(posicion, { ...linea, ...cambios }))}
+                alCambiar={(otros) => setLineas(lineas.with(posicion, { ...linea, ...otros }))}
                 alQuitar={lineas.length > 1 ? () => setLineas(lineas.toSpliced(posicion, 1)) : undefined}
               />
             ))}
@@ -128,7 +136,14 @@ export function FormularioCompra(props: Props) {
   );
 }
 
+interface LineasCambiadas {
+  lineas: readonly LineaEscrita[];
+  /** As they were stored when the first one was changed. */
+  sobre: readonly LineaCompra[];
+}
+
 const SIN_CAMBIOS: FacturaCompra = {};
+const ELIMINADA = "Esta factura fue eliminada en otro dispositivo.";
 
 function compraNueva(recibe: boolean): FacturaCompra & { id: string } {
   const ahora = serverNow();
@@ -150,19 +165,6 @@ function compraNueva(recibe: boolean): FacturaCompra & { id: string } {
 function totalPropio(factura: FacturaCompra | null): number | null {
   const total = aNumero(factura?.total);
   return factura && total !== pesosEnteros(valorDeLineas(lineasDeCompra(factura))) ? total : null;
-}
-
-/** Somebody else's correction or deletion is not undone by a form that was open all the while. */
-function cambioAjeno(
-  vista: FacturaCompraLocal | null,
-  facturas: readonly FacturaCompraLocal[],
-  enviadas: readonly (readonly LineaCompra[])[],
-): string {
-  if (!vista) return "";
-  const actual = facturas.find(({ id }) => id === vista.id);
-  if (!actual) return "Esta factura fue eliminada en otro dispositivo.";
-  if ([vista.lineas, ...enviadas].some((lineas) => mismasLineas(lineas, actual.lineas))) return "";
-  return "La factura cambió en otro dispositivo. Ábrela de nuevo antes de guardar.";
 }
 
 function loQueFalta(compra: FacturaCompra, lineas: number): string {

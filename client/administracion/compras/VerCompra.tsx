@@ -1,7 +1,7 @@
 import { Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
-import { mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
@@ -51,7 +51,7 @@ export default function VerCompra() {
     ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
     ["Remisión", factura.numeroRemision || "—"],
-    ["Forma de pago", factura.tipoPago || "—"],
+    ["Forma de pago", factura.tipoPago ? FORMAS_DE_PAGO_DE_COMPRA[factura.tipoPago] : "—"],
     ["Vence", (factura.tipoPago === "CREDITO" && diaEscrito(factura.fechaVencimiento ?? "")) || "—"],
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
     ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],

@@ -31,8 +31,9 @@ export function lineaNueva(): LineaEscrita {
 export function lineasEscritas(factura: FacturaCompra | null): LineaEscrita[] {
   const lineas = factura ? lineasDeCompra(factura).map(lineaActual) : [];
   if (lineas.length === 0) return [lineaNueva()];
-  return lineas.map((guardada) => ({
-    clave: crypto.randomUUID(),
+  return lineas.map((guardada, lugar) => ({
+    // Read again after somebody else's change, a field keeps its place and the cursor.
+    clave: `guardada-${lugar}`,
     sku: claveSku(guardada.sku),
     cantidad: aNumero(guardada.cantidad),
     precioUnitario: aNumero(guardada.precioUnitario),

@@ -1,5 +1,9 @@
 import { valorDeLineas } from "#domain/compras/costos";
-import { type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import {
+  type FacturaCompra,
+  FORMAS_DE_PAGO_DE_COMPRA,
+  mercanciaRecibida,
+} from "#domain/compras/facturaCompra";
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
 import { contar } from "#domain/numero";
@@ -28,10 +32,10 @@ interface Props {
   alCambiar: (cambios: FacturaCompra) => void;
 }
 
-const FORMAS_DE_PAGO = [
-  { valor: "CONTADO", etiqueta: "Contado" },
-  { valor: "CREDITO", etiqueta: "Crédito" },
-];
+const FORMAS_DE_PAGO = Object.entries(FORMAS_DE_PAGO_DE_COMPRA).map(([valor, etiqueta]) => ({
+  valor,
+  etiqueta,
+}));
 
 /** What stands at the head of the provider's paper. */
 export function Papel({
@@ -87,7 +91,10 @@ export function Papel({
         etiqueta="Forma de pago"
         opciones={FORMAS_DE_PAGO}
         value={plegarEstado(factura.tipoPago) || "CONTADO"}
-        onValueChange={(tipoPago) => alCambiar({ tipoPago })}
+        onValueChange={(tipoPago) =>
+          // A purchase that was paid in cash holds no day that anybody has chosen.
+          alCambiar({ tipoPago, ...(tipoPago === "CREDITO" && { fechaVencimiento: "" }) })
+        }
       />
       {plegarEstado(factura.tipoPago) === "CREDITO" && (
         <CampoFecha

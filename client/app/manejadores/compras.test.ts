@@ -32,21 +32,36 @@ beforeEach(() => {
 const operaciones = () =>
   fake.calls.filter(({ name }) => name === "operarComprasInventario").map(({ request }) => request);
 
+const vistas = { expectedPreviousLineas: lineas, expectedBodegaId: "principal", expectedTotal: 2000 };
+
 test.each([
-  [{ ...nueva, total: 0 }, "PAGADO", 0, false],
-  [nueva, "PENDIENTE", 2000, false],
-  [{ ...guardada, total: 3000 }, "PARCIAL", 1500, true],
-  [{ ...guardada, total: 1500, estado: "anulado" }, "ANULADO", 0, true],
+  [nueva, { expectedFacturaExists: false }],
+  [{ id: "FC-1", numeroRemision: "R-9" }, { expectedFacturaExists: true }],
+  [{ id: "FC-1", estado: "ANULADO" }, { expectedFacturaExists: true }],
+  [
+    { id: "FC-1", total: 3000 },
+    { expectedFacturaExists: true, ...vistas },
+  ],
+  [
+    { id: "FC-1", mercanciaRecibida: true },
+    { expectedFacturaExists: true, ...vistas },
+  ],
 ])(
-  "a purchase is sent with what is still owed for it (%#)",
-  async (factura, estado, saldoPendiente, existe) => {
+  "what is sent of a purchase is what was written, with what it rests on (%#)",
+  async (factura, esperado) => {
     expect(await saveFacturaCompra(factura)).toBe(true);
-    expect(operaciones()).toMatchObject([
-      { factura: { estado, saldoPendiente }, expectedFacturaExists: existe },
-    ]);
+    const [{ accion, requestId, facturaId, ...operacion } = {}] = operaciones();
+    expect(operacion).toEqual({ factura: { ...factura, id: facturaId }, ...esperado });
     expect(avisos).toEqual(["success: Factura de Compra No. M-7 guardada con éxito."]);
   },
 );
+
+test("lines that rest on others than the stored ones are not sent", async () => {
+  const otras = { id: "FC-1", lineas: [] };
+  await expect(saveFacturaCompra(otras, [[]])).rejects.toThrow("La factura cambió en otro dispositivo.");
+  expect(operaciones()).toEqual([]);
+  expect(await saveFacturaCompra(otras, [[], lineas])).toBe(true);
+});
 
 test("a purchase can't come to less than was paid for it", async () => {
   expect(await saveFacturaCompra({ ...guardada, total: 1499 })).toBe(false);
@@ -81,6 +96,30 @@ test.each([
   await expect(saveFacturaCompra(nueva)).rejects.toThrow(motivo);
   expect(operaciones()).toEqual([]);
   expect(raiz().sesion.sesion === null).toBe(uid === "otro");
+});
+
+test.each([
+  ["whose answer is lost", ["functions/unavailable"], true],
+  ["that an earlier press has deleted", ["functions/not-found"], true],
+  ["whose answers are all lost", ["functions/unavailable", ""], false],
+])("a purchase %s is told to be deleted when it is", async (_caso, fallos, sabido) => {
+  const responder = fake.answer;
+  fake.answer = (...pedido) => {
+    const codigo = fallos.shift();
+    if (codigo !== undefined) throw failure(codigo, "Sin respuesta.");
+    return responder(...pedido);
+  };
+  const ultimo = async (texto: string) => vi.waitFor(() => expect(avisos.at(-1)).toBe(texto));
+  await onDeleteFacturaCompra("FC-1");
+  if (!sabido) {
+    await ultimo(
+      "error: No se pudo confirmar si la factura M-7 quedó eliminada. Revisa la conexión y vuelve a intentar.",
+    );
+    await onDeleteFacturaCompra("FC-1");
+  }
+  await ultimo("success: Factura M-7 eliminada.");
+  const pedidos = operaciones();
+  expect(new Set(pedidos.map(({ requestId }) => requestId)).size).toBe(1);
 });
 
 test("a purchase is deleted as it was seen; one that has gone is not asked about", async () => {

@@ -1,9 +1,25 @@
-import { lineasDeCompra } from "#domain/compras/costos";
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
-import { bodegaDeCompra, mismaFactura, pagadoDeCompra, saldosDeCompra } from "#domain/compras/guardado";
+import { lineasDeCompra, purchaseInvoiceMillis } from "#domain/compras/costos";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
+import {
+  bodegaDeCompra,
+  COMPRA_CAMBIADA,
+  mismaFactura,
+  mismasLineas,
+  pagadoDeCompra,
+  saldosDeCompra,
+} from "#domain/compras/guardado";
+import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
 import { backendDb } from "../../data";
-import { eliminarFacturaCompra, guardarFacturaCompra, settlePendingOperation } from "../../services";
+import {
+  type CompraEsperada,
+  eliminarFacturaCompra,
+  failureCode,
+  guardarFacturaCompra,
+  leavesOutcomeOpen,
+  readWarehouseInventoryState,
+  settlePendingOperation,
+} from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { revocarSesion } from "../arranque/cierre";
@@ -12,7 +28,8 @@ import { cambiar, raiz } from "../estado/raiz";
 import type { ManejadoresCompras } from "./contrato";
 
 export const manejadoresCompras: ManejadoresCompras = {
-  async saveFacturaCompra(factura) {
+  async saveFacturaCompra(factura, sobre) {
+    const vista = facturaListada(factura.id ?? "");
     await exigirIdentidad();
     try {
       // Its answer may have been lost a moment ago: the same invoice then goes on under the number it has got.
@@ -21,11 +38,12 @@ export const manejadoresCompras: ManejadoresCompras = {
         factura.id ||
         (confirmada && mismaFactura(confirmada, factura) && confirmada.id) ||
         `FC-${Date.now()}`;
-      const anterior = confirmada?.id === id ? confirmada : facturaListada(id);
-      const saldos = saldosPermitidos(factura, anterior ? pagadoDeCompra(anterior) : 0);
-      if (!saldos) return false;
-      const { advertencias } = await guardarFacturaCompra({ ...factura, ...saldos, id }, esperada(anterior));
-      showSuccess(`Factura de Compra No. ${factura.numeroFactura} guardada con éxito.`);
+      const anterior = masReciente(confirmada?.id === id ? confirmada : undefined, vista);
+      if (factura.lineas && anterior && sobre) exigirLineasVistas(anterior, sobre);
+      const despues = { ...anterior, ...factura };
+      if (!cabeLoPagado(despues, anterior ? pagadoDeCompra(anterior) : 0)) return false;
+      const { advertencias } = await guardarFacturaCompra({ ...factura, id }, loQueSupone(factura, anterior));
+      showSuccess(`Factura de Compra No. ${despues.numeroFactura} guardada con éxito.`);
       if (advertencias.length > 0) showWarning(advertencias.join(" "));
       return true;
     } catch (error) {
@@ -74,34 +92,70 @@ async function leerFactura(id: string): Promise<Factura> {
   return comoRegistro<FacturaCompra>(id, guardada);
 }
 
-/** Null, and the user knows why, when less would be owed than was paid. */
-function saldosPermitidos(factura: FacturaCompra, pagado: number): ReturnType<typeof saldosDeCompra> | null {
+/** What the server has just confirmed may not be in the list yet, or be older than what is. */
+function masReciente(confirmada: Factura | undefined, vista: Factura | undefined): Factura | undefined {
+  if (!confirmada || !vista) return confirmada ?? vista;
+  return purchaseInvoiceMillis(confirmada) < purchaseInvoiceMillis(vista) ? vista : confirmada;
+}
+
+function exigirLineasVistas(actual: Factura, sobre: readonly (readonly LineaCompra[])[]): void {
+  if (sobre.some((lineas) => mismasLineas(lineas, lineasDeCompra(actual)))) return;
+  throw new Error(COMPRA_CAMBIADA);
+}
+
+/** False, and the user knows why, when less would be owed than was paid. */
+function cabeLoPagado(factura: FacturaCompra, pagado: number): boolean {
   try {
-    return saldosDeCompra(factura, pagado);
+    saldosDeCompra(factura, pagado);
+    return true;
   } catch (error) {
     showError(mensajeDeError(error));
-    return null;
+    return false;
   }
 }
 
-function esperada(anterior: Factura | undefined) {
+/** Goods and their worth are changed by who has seen them as they are; a number or a day stands for itself. */
+function loQueSupone(cambios: FacturaCompra, anterior: Factura | undefined): CompraEsperada {
   if (!anterior) return { expectedFacturaExists: false };
+  const { lineas, total, mercanciaRecibida, bodegaId } = cambios;
+  const deLaMercancia = [lineas, total, mercanciaRecibida, bodegaId].some((campo) => campo !== undefined);
   return {
     expectedFacturaExists: true,
-    expectedPreviousLineas: [...lineasDeCompra(anterior)],
-    expectedBodegaId: bodegaDeCompra(anterior),
+    ...(deLaMercancia && { ...mercanciaDe(anterior), expectedTotal: aNumero(anterior.total) }),
+  };
+}
+
+function mercanciaDe(factura: Factura): CompraEsperada {
+  return {
+    expectedPreviousLineas: [...lineasDeCompra(factura)],
+    expectedBodegaId: bodegaDeCompra(factura),
   };
 }
 
 async function eliminar(factura: Factura): Promise<void> {
   const { id, numeroFactura } = factura;
-  try {
+  const pedirlo = async () => {
     const confirmada = await settlePendingOperation();
-    if (confirmada?.facturaEliminada !== id) await eliminarFacturaCompra(id, esperada(factura));
-    showSuccess("ELIMINACIÓN_EXITOSA", [`Factura ${numeroFactura} eliminada.`]);
+    if (confirmada?.facturaEliminada !== id) await eliminarFacturaCompra(id, mercanciaDe(factura));
+  };
+  try {
+    // It may be deleted although the answer was lost: the server knows it at the second question.
+    await pedirlo().catch((fallo) => (leavesOutcomeOpen(fallo) ? pedirlo() : Promise.reject(fallo)));
   } catch (error) {
-    showError("ERROR_DE_ELIMINACIÓN", [mensajeDeError(error)]);
+    // Deleted by an earlier press, or by somebody else.
+    if (failureCode(error) !== "functions/not-found") return decirPorQueNo(factura, error);
   }
+  showSuccess("ELIMINACIÓN_EXITOSA", [`Factura ${numeroFactura} eliminada.`]);
+}
+
+async function decirPorQueNo({ id, numeroFactura }: Factura, error: unknown): Promise<void> {
+  const pendiente = (await readWarehouseInventoryState())?.pendiente;
+  if (pendiente?.accion !== "ELIMINAR_COMPRA" || pendiente.facturaId !== id) {
+    return showError("ERROR_DE_ELIMINACIÓN", [mensajeDeError(error)]);
+  }
+  showError(
+    `No se pudo confirmar si la factura ${numeroFactura} quedó eliminada. Revisa la conexión y vuelve a intentar.`,
+  );
 }
 
 /** A purchase changes stock and costs: it must be the account's own. What fails here is the caller's to tell. */

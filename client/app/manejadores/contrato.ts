@@ -1,5 +1,5 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
+import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
 import type { Maestros } from "#domain/configuracion/maestros";
 import type { Value, WriteFields } from "#domain/documents";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
@@ -89,8 +89,14 @@ export interface ManejadoresVisitas {
 }
 
 export interface ManejadoresCompras {
-  /** False: refused, and the user was told why. */
-  saveFacturaCompra(factura: FacturaCompra & { id?: string }): Promise<boolean>;
+  /**
+   * Stores a new purchase, or what was changed of one. `sobre`: the lines that the changed ones may rest on. False:
+   * refused, and the user was told why.
+   */
+  saveFacturaCompra(
+    factura: FacturaCompra & { id?: string },
+    sobre?: readonly (readonly LineaCompra[])[],
+  ): Promise<boolean>;
   onViewFacturaCompra(factura: FacturaCompraLocal): void;
   onEditFacturaCompra(factura: FacturaCompraLocal): void;
   onCancelEditFacturaCompra(): void;

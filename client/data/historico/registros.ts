@@ -44,6 +44,8 @@ export function claveOrdenComentario({ createdAt, fecha }: ComentarioCliente): n
 /** A purchase invoice with every field that the screens count on. */
 export type FacturaCompraLocal = FacturaCompra & {
   id: string;
+  /** Absent when it says neither. */
+  tipoPago?: TipoPagoCompra;
   lineas: LineaCompra[];
   total: number;
   montoPagado: number;
@@ -95,7 +97,6 @@ export function claveOrdenFacturaCompra({ updatedAt, createdAt, fechaCreacion }:
   return aMilisegundos(updatedAt) || aMilisegundos(createdAt) || aMilisegundos(fechaCreacion);
 }
 
-/** Absent when it says neither: the screens then ask. */
 function leerTipoPago(texto: string): TipoPagoCompra | null {
   const tipo = plegarCodigo(texto);
   return tipo === "CONTADO" || tipo === "CREDITO" ? tipo : null;

@@ -19,6 +19,7 @@ import {
 export interface CompraEsperada {
   expectedFacturaExists?: boolean;
   expectedPreviousLineas?: LineaCompra[];
+  expectedTotal?: number;
   expectedBodegaId?: string;
 }
 
@@ -31,15 +32,12 @@ export async function guardarFacturaCompra(
   esperada: CompraEsperada = {},
 ): Promise<CompraGuardada> {
   const facturaId = (compra.id || `FC-${Date.now()}`).trim();
-  const { expectedFacturaExists, expectedPreviousLineas, expectedBodegaId } = esperada;
   const resultado = await runInventoryOperation({
     accion: "GUARDAR_COMPRA",
     requestId: newClientRequestId(),
     facturaId,
     factura: { ...compra, id: facturaId },
-    ...(expectedFacturaExists !== undefined && { expectedFacturaExists }),
-    ...(expectedPreviousLineas && { expectedPreviousLineas }),
-    ...(expectedBodegaId && { expectedBodegaId }),
+    ...esperada,
   });
   return {
     facturaId,
@@ -50,16 +48,12 @@ export async function guardarFacturaCompra(
   };
 }
 
-export async function eliminarFacturaCompra(
-  facturaId: string,
-  { expectedPreviousLineas, expectedBodegaId }: Omit<CompraEsperada, "expectedFacturaExists"> = {},
-): Promise<void> {
+export async function eliminarFacturaCompra(facturaId: string, esperada: CompraEsperada = {}): Promise<void> {
   await runInventoryOperation({
     accion: "ELIMINAR_COMPRA",
     requestId: newClientRequestId(),
     facturaId,
-    ...(expectedPreviousLineas && { expectedPreviousLineas }),
-    ...(expectedBodegaId && { expectedBodegaId }),
+    ...esperada,
   });
 }
 
@@ -163,8 +157,9 @@ async function reconciliarCostos(
   { factura, inventoryChanged, lineasChanged }: ResultadoOperacionInventario,
 ): Promise<string[]> {
   const deleted = accion === "ELIMINAR_COMPRA";
-  const received = factura !== undefined && mercanciaRecibida(factura) && (inventoryChanged || lineasChanged);
-  if (!deleted && !received) return [];
+  const received = factura !== undefined && mercanciaRecibida(factura);
+  // Goods that haven't come after all leave the stock, and tell no cost any more.
+  if (!deleted && !inventoryChanged && !(received && lineasChanged)) return [];
   try {
     await callServer("reconciliarAjustesCostoPedidoSeguro", {
       facturaCompraId: facturaId,

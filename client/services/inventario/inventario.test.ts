@@ -87,6 +87,22 @@ test.each([
   expect(await readConfirmedMutations("productos")).toEqual([]);
 });
 
+test.each([
+  ["has come", { mercanciaRecibida: true }, { inventoryChanged: true }, 1],
+  ["has come, at another price", { mercanciaRecibida: true }, { lineasChanged: true }, 1],
+  ["hasn't come after all", { mercanciaRecibida: false }, { inventoryChanged: true }, 1],
+  ["is still on its way", { mercanciaRecibida: false }, { lineasChanged: true }, 0],
+])("goods that were sold without a cost hear of a purchase that %s", async (_caso, estado, cambio, veces) => {
+  fake.answer = () => ({
+    ...RESULT,
+    inventoryChanged: false,
+    ...cambio,
+    factura: { id: "FC-1", ...estado },
+  });
+  await guardarFacturaCompra({ id: "FC-1" });
+  expect(calls().slice(1)).toEqual(Array(veces).fill("reconciliarAjustesCostoPedidoSeguro"));
+});
+
 test("an answer for somebody who has left changes nothing for the next user", async () => {
   const user = `u${users}`;
   fake.answer = () => {

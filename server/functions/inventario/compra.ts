@@ -57,7 +57,7 @@ export const facturaSchema = z.preprocess(
     estado: texto,
     lineas: z.array(linea, REVISA).optional(),
     items: z.array(linea, REVISA).optional(),
-    total: importe,
+    total: importe.optional(),
     bodegaId: texto,
     bodegaNombre: texto,
     mercanciaRecibida: z.union([z.boolean(), z.string(), z.number()]).optional(),

@@ -71,6 +71,32 @@ test("a purchase brings goods into its warehouse and tells what they cost", asyn
   expect(await producto("ARROZ")).toMatchObject({ stock_disponible: antes + 4, stock_en_bodegas: 0 });
 });
 
+test("what a correction doesn't name stays as somebody else has made it", async () => {
+  await guardar("FC-0", { numeroFactura: "M-7" });
+  const corregir = (factura: object, campos: object = {}) =>
+    empresa.call(empresa.admin, "operarComprasInventario", {
+      accion: "GUARDAR_COMPRA",
+      requestId: randomUUID(),
+      facturaId: "FC-0",
+      factura,
+      ...campos,
+    });
+  await corregir({ estado: "ANULADO", total: 12_000 });
+  const { factura } = await corregir({ numeroRemision: "R-9" });
+  expect(factura).toMatchObject({
+    numeroFactura: "M-7",
+    numeroRemision: "R-9",
+    estado: "ANULADO",
+    total: 12_000,
+    mercanciaRecibida: true,
+    lineas: [linea("ARROZ", 10)],
+    updatedAt: expect.anything(),
+  });
+  await expect(corregir({ total: 11_900 }, { expectedTotal: 11_900 })).rejects.toThrow(
+    "La factura cambió en otro dispositivo.",
+  );
+});
+
 test("a purchase takes no day more than a year ahead", async () => {
   const hoy = diaEnBogota(Date.now());
   await expect(guardar("FC-L", { fecha: sumarDias(hoy, 367) })).rejects.toThrow("a más de un año");
@@ -146,7 +172,11 @@ test.each<Caso>([
       },
     ],
   ),
-  ["deletes what is gone", () => eliminar("FC-9"), { code: "not-found" }],
+  [
+    "deletes what is gone",
+    () => eliminar("FC-9", { expectedPreviousLineas: [linea("ARROZ", 10)] }),
+    { code: "not-found" },
+  ],
   ["deletes without the right", () => eliminar("FC-1", {}, compradora), { code: "permission-denied" }],
 ])("no purchase is saved or deleted: %s", async (_caso, pedir, rechazo) => {
   await expect(pedir()).rejects.toMatchObject(rechazo);
@@ -244,10 +274,14 @@ test("goods sold before their cost was known get it from the purchase, and lose 
     expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 5_950 }]);
     expect(await empresa.store.count("ajustes_costo_pedido")).toBe(1);
   }
-  await reconciliar(true);
-  expect(await costo()).toMatchObject([{ costoContableSnapshot: 0 }]);
-  expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 0 }]);
-  expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
+  const porLlegar = () => guardar("FC-5", { lineas: [linea("ACEITE", 1, 5_000)], mercanciaRecibida: false });
+  for (const quitar of [() => reconciliar(true), () => porLlegar().then(() => reconciliar())]) {
+    await reconciliar();
+    await quitar();
+    expect(await costo()).toMatchObject([{ costoContableSnapshot: 0 }]);
+    expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 0 }]);
+    expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
+  }
 });
 
 test("an order is made while a purchase tells many others their cost", async () => {

@@ -24,33 +24,30 @@ import { recibirMercancia } from "./recibirMercancia";
 
 type Compra = FacturaCompra & { id: string };
 
-const esperada = {
+const esperadaSchema = z.object({
   requestId: z.string(),
   facturaId: z.string().trim().min(1),
   expectedFacturaExists: z.boolean().nullish(),
   expectedPreviousLineas: z.array(lineaCompraSchema).nullish(),
+  expectedTotal: z.number().nullish(),
   expectedBodegaId: z.string().nullish(),
-};
+});
 
 /** Saves and deletes purchase invoices, with the goods that they bring and the costs that they tell. */
 export const operarComprasInventario = defineFunction({
   name: "operarComprasInventario",
   permission: ["compras:crear", "compras:editar", "compras:eliminar"],
   payload: z.discriminatedUnion("accion", [
-    z.object({ ...esperada, accion: z.literal("GUARDAR_COMPRA"), factura: facturaSchema }),
-    z.object({ ...esperada, accion: z.literal("ELIMINAR_COMPRA") }),
+    esperadaSchema.extend({ accion: z.literal("GUARDAR_COMPRA"), factura: facturaSchema }),
+    esperadaSchema.extend({ accion: z.literal("ELIMINAR_COMPRA") }),
   ]),
   async run(call, operacion) {
     const { facturaId } = operacion;
     const guardada = await call.get("facturas_compra", facturaId);
     const antes = guardada && comoRegistro<FacturaCompra>(facturaId, guardada);
     exigirPermiso(call, operacion, antes);
-    exigirCompraEsperada(antes, {
-      existe: operacion.expectedFacturaExists ?? undefined,
-      lineas: operacion.expectedPreviousLineas ?? undefined,
-      bodegaId: operacion.expectedBodegaId ?? undefined,
-    });
-    if (operacion.accion === "ELIMINAR_COMPRA") return eliminar(call, facturaId, antes);
+    if (operacion.accion === "ELIMINAR_COMPRA") return eliminar(call, operacion, antes);
+    exigirEsperada(antes, operacion);
 
     const despues = await compraPorGuardar(call, facturaId, antes, operacion.factura);
     call.set("facturas_compra", facturaId, despues);
@@ -70,8 +67,19 @@ function exigirPermiso(
   if (recibe && !(antes && mercanciaRecibida(antes))) actor.require(["compras:recibir_mercancia"]);
 }
 
-async function eliminar(call: Call, facturaId: string, antes: Compra | null) {
+function exigirEsperada(antes: Compra | null, operacion: z.infer<typeof esperadaSchema>): void {
+  exigirCompraEsperada(antes, {
+    existe: operacion.expectedFacturaExists ?? undefined,
+    lineas: operacion.expectedPreviousLineas ?? undefined,
+    total: operacion.expectedTotal ?? undefined,
+    bodegaId: operacion.expectedBodegaId ?? undefined,
+  });
+}
+
+async function eliminar(call: Call, operacion: z.infer<typeof esperadaSchema>, antes: Compra | null) {
+  const { facturaId } = operacion;
   if (!antes) throw new Refusal("not-found", "La factura de compra ya no existe.");
+  exigirEsperada(antes, operacion);
   if (pagadoDeCompra(antes) > 0) {
     throw new Refusal("failed-precondition", "La factura tiene pagos registrados.");
   }
