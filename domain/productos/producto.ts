@@ -33,6 +33,11 @@ export type Producto = {
   updatedAt?: ValorTiempo;
 };
 
+/** Whether sellers are offered a product. One of an earlier system that doesn't say so waits for the office. */
+export function seVende({ activo }: Pick<Producto, "activo">): boolean {
+  return activo === true;
+}
+
 /** SKUs are compared in upper case without blanks around them. */
 export function claveSku(sku: unknown): string {
   return typeof sku === "string" || typeof sku === "number" ? String(sku).trim().toUpperCase() : "";

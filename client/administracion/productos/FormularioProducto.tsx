@@ -4,7 +4,7 @@ import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existen
 import { aNumero, enCifras } from "#domain/numero";
 import { claveDeLista, precioBase } from "#domain/pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
-import { claveSku, type Producto } from "#domain/productos/producto";
+import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -92,7 +92,7 @@ export function FormularioProducto(props: Props) {
   }
 
   const descrito = productoConDatos(original, datos);
-  const seRegala = hayCambios && descrito.activo !== false && !tienePrecio(descrito);
+  const seRegala = hayCambios && seVende(descrito) && !tienePrecio(descrito);
   const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
     value: aTexto(mostrado[campo]),
     onValueChange: (valor: string) => cambiar({ [campo]: valor }),
@@ -154,7 +154,7 @@ export function FormularioProducto(props: Props) {
           <EnFila>
             <Interruptor
               etiqueta="Se vende"
-              value={mostrado.activo !== false}
+              value={seVende(mostrado)}
               onValueChange={(activo) => cambiar({ activo })}
             />
             <Interruptor

@@ -3,6 +3,7 @@ import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { listPriceFor } from "#domain/pedidos/precios";
+import { seVende } from "#domain/productos/producto";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { ProductoBase } from "../../app/estado/registros";
@@ -201,8 +202,4 @@ function conBusqueda(producto: ProductoBase) {
 
 function porNombre(a: { producto: ProductoBase }, b: { producto: ProductoBase }): number {
   return compararTextos(a.producto.nombre, b.producto.nombre);
-}
-
-function seVende({ activo }: ProductoBase): boolean {
-  return activo !== false;
 }

@@ -1,6 +1,6 @@
 import { vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero } from "#domain/numero";
-import type { Producto } from "#domain/productos/producto";
+import { type Producto, seVende } from "#domain/productos/producto";
 import { aTexto, compararTextos } from "#domain/texto";
 
 /** Finding products among thousands, between two key presses. */
@@ -46,7 +46,7 @@ export function ofrecerCatalogo(catalogo: readonly ProductoDeCatalogo[]): Catalo
 
 function seOfrece(producto: Producto): boolean {
   const hay = !vigilaExistencias(producto) || aNumero(producto.stock_disponible) > 0;
-  return Boolean(producto.activo) && hay;
+  return seVende(producto) && hay;
 }
 
 function claveDeCategoria(categoria: unknown): string {

@@ -6,6 +6,7 @@ import { claseDeLinea } from "#domain/pedidos/lineas";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { listPriceFor } from "#domain/pedidos/precios";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { seVende } from "#domain/productos/producto";
 import { compararTextos } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
@@ -133,7 +134,7 @@ function sustitutosDe(
   const otros = [...porSku.values()].filter(
     (producto) =>
       producto !== propio &&
-      producto.activo === true &&
+      seVende(producto) &&
       producto.categoria === propio.categoria &&
       listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
   );
