@@ -54,6 +54,7 @@ interface Listas extends Maestros {
   clientes: readonly ClienteBase[];
   /** Sellers and merchandisers see the main warehouse, with its stock. */
   catalogo: readonly ProductoBase[];
+  catalogoReady: boolean;
   isLoadingClientes: boolean;
   isLoadingCatalogo: boolean;
   /** The office's packagings; field modules know them by their names. */

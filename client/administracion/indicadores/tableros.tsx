@@ -27,6 +27,7 @@ function useComunes() {
     "currentUser",
     "clientes",
     "catalogo",
+    "catalogoReady",
     "adminUsers",
     "achievements",
     "achievementsReady",

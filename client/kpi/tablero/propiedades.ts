@@ -42,6 +42,8 @@ export interface KpiDashboardViewProps {
 
   clientes: readonly ClienteKpi[];
   catalogo: readonly ProductoKpi[];
+  /** Without it an empty catalogue only means that it hasn't come. */
+  catalogoReady: boolean;
   adminUsers: readonly UsuarioKpi[];
   achievements: readonly IncentiveRule[];
   /** Without them an empty list only means that they haven't come. */

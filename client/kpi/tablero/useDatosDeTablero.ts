@@ -56,14 +56,14 @@ export interface SituacionDeDatos {
 }
 
 const SIN_REGISTROS: readonly never[] = [];
-const CATALOGO_MS = 10_000;
 
 /** Brings the records that the shown cards are computed from, and no others. */
 export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: SituacionDeDatos): DatosDeTablero {
   const { mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy } = situacion;
   const { isActive: activo = true, localFirstCardScopeHash = null, onNavigate } = props;
   const { achievements: incentivos, achievementsReady } = props;
-  const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "", catalogo } = props;
+  const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
+  const { catalogo, catalogoReady } = props;
   const remuneracionRules = props.remuneracionRules ?? SIN_REGISTROS;
   const adminUsers = useDeferredValue(props.adminUsers);
   const delVendedor = contexto === "USER";
@@ -127,8 +127,9 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const auditorias = useAuditorias(usa("auditorias"));
   const visitas = useVisitas(usa("visitas"));
   const gastos = useGastos(usa("gastos"));
-  // A company may have no products, and whoever reads figures gets incentives unless they can't be had.
-  const sinProductos = useEsperaVencida(activo && catalogo.length === 0, 0, CATALOGO_MS);
+  const hayCatalogo = catalogo.length > 0 || catalogoReady;
+  // Whoever reads figures gets both, unless they can't be had.
+  const sinCatalogo = useEsperaVencida(usa("catalogo") && !hayCatalogo);
   const sinIncentivos = useEsperaVencida(usa("incentivos") && !achievementsReady);
 
   const { origen, reintentar: reintentarOrigen } = useOrigenDePedidos({
@@ -272,7 +273,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     auditorias: auditorias.estado,
     visitas: visitas.estado,
     gastos: gastos.estado,
-    catalogo: catalogo.length > 0 || sinProductos ? "lista" : "espera",
+    catalogo: hayCatalogo ? "lista" : sinCatalogo ? "fallo" : "espera",
     incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
   };
   return {

@@ -19,6 +19,7 @@ const useDatos = () =>
     "dashboardIdentity",
     "clientes",
     "catalogo",
+    "catalogoReady",
     "adminUsers",
     "achievements",
     "achievementsReady",
