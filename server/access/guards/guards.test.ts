@@ -35,7 +35,9 @@ describe("a route", () => {
       "permission-denied",
     );
     expect(await start("m1")).toBe("ok");
-    expect(await start("m2")).toBe("permission-denied");
+    // His other phone, which hasn't heard of it yet.
+    expect(await start("m1")).toBe("ok");
+    expect(await start("m2")).toBe("failed-precondition");
     expect(await read("manifiestos_entrega", "m1")).toMatchObject({ estado: "EN_CURSO", tarifaBase: 31000 });
   });
 

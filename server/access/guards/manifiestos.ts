@@ -29,7 +29,10 @@ const PAY_FIELDS = new Set([
 
 export const manifiestos: WriteGuard = async (change, context) => {
   const actor = requireActor(context);
-  const { before, after, sent } = change;
+  const { before, after, sent, mustExist } = change;
+  if (!before && mustExist) {
+    throw new Refusal("not-found", "Esta ruta ya no existe. Revisa las rutas de tu lista.");
+  }
   if (!before || !after) throw new Refusal("permission-denied", NO_PERMISSION);
   if (sent.has("estado")) return startRoute(change, context);
 
@@ -43,24 +46,34 @@ export const manifiestos: WriteGuard = async (change, context) => {
   return undefined;
 };
 
-/** Only one route of a person runs at a time: with two, the delivery panel can show neither. */
-async function startRoute({ id, before, after, changed }: Change, context: WriteContext) {
+/**
+ * Only one route of a person runs at a time: with two, the delivery panel can show neither. His other phone or the
+ * office may have been quicker than this page: then he is told what happened.
+ */
+async function startRoute({ before, after, changed }: Change, context: WriteContext) {
   const actor = requireActor(context);
-  const others = await context.tx.query({
+  const onlyStarts = after?.estado === "EN_CURSO" && [...changed].every((field) => field === "estado");
+  if (!onlyStarts || !actor.holds("entregas:registrar")) {
+    throw new Refusal("permission-denied", NO_PERMISSION);
+  }
+  if (before?.entregadorId !== actor.userId) {
+    throw new Refusal("permission-denied", "Esta ruta es de otro entregador. Revisa las rutas de tu lista.");
+  }
+  if (before.estado === "EN_CURSO") return undefined;
+  if (before.estado !== "ASIGNADO") throw new Refusal("failed-precondition", "La ruta ya está finalizada.");
+  const [running] = await context.tx.query({
     collection: "manifiestos_entrega",
     filters: [
       { field: "entregadorId", operator: "==", value: actor.userId },
       { field: "estado", operator: "==", value: "EN_CURSO" },
     ],
-    limit: 2,
+    limit: 1,
   });
-  const allowed =
-    [...changed].every((field) => field === "estado") &&
-    before?.entregadorId === actor.userId &&
-    actor.holds("entregas:registrar") &&
-    before.estado === "ASIGNADO" &&
-    after?.estado === "EN_CURSO" &&
-    others.every((manifest) => manifest.id === id);
-  if (!allowed) throw new Refusal("permission-denied", NO_PERMISSION);
+  if (running) {
+    throw new Refusal(
+      "failed-precondition",
+      `Ya tienes en curso la ruta ${running.data.numeroManifiesto ?? running.id}. Termínala antes de iniciar otra.`,
+    );
+  }
   return after;
 }
