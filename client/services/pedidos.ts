@@ -164,12 +164,14 @@ export async function actualizarEstadoPedido(
     throw new RuleFailure(`El pedido V2 ${id} no tiene una versión válida.`, "invalid-argument");
   }
   const { recaudo, motivo, reintegroRegistroId, registroEntregaId, camposAdicionales, auditoria } = extras;
+  const { sinPagoAcordado } = extras;
   const cambio = {
     pedidoId: id,
     nuevoEstado,
     extras: {
       recaudo,
       motivo,
+      sinPagoAcordado,
       reintegroRegistroId,
       registroEntregaId,
       auditoria,

@@ -72,6 +72,8 @@ export interface ExtrasDeEstado {
   /** Money taken with the change. */
   recaudo?: { montoEfectivo?: number; montoTransferencia?: number; banco?: string };
   motivo?: string;
+  /** The client pays in money also what he had a reward or a credit balance for. */
+  sinPagoAcordado?: boolean;
   reintegroRegistroId?: string;
   registroEntregaId?: string;
   camposAdicionales?: { [campo: string]: unknown };

@@ -138,6 +138,8 @@ export type Pedido = {
   /** A copy of the reward that the coupon stands for. */
   fidelizacionRecompensa?: RecompensaFidelizacion | null;
   descuentoFidelizacion?: number;
+  /** What its client got back of them when the order was voided or delivered without: `conPagoAcordado`. */
+  pagoAcordado?: PagoAcordado;
   canal?: string;
   ciudad?: string;
   ruta?: string;
@@ -206,6 +208,12 @@ export type Pedido = {
   /** The order's version in the orders stream. */
   syncV2Version?: ValorTiempo;
 };
+
+/** A reward, a credit balance or both. */
+export type PagoAcordado = Pick<
+  Pedido,
+  "fidelizacionCupon" | "fidelizacionRecompensa" | "descuentoFidelizacion" | "saldoFavorAplicado"
+>;
 
 /** What the provider of electronic invoices says of an order's invoice. Only one with a number has been issued. */
 export type DocumentoElectronico = {

@@ -7,23 +7,30 @@ import type { Call } from "../functions/function";
 import { reservarCredito } from "./credito";
 import { deshacerEntrega } from "./entregas";
 import { SIN_RUTA } from "./manifiestos";
-import { guardarPedido, liberarDinero, type PedidoGuardado } from "./pedidos";
+import { guardarPedido, liberarDinero, type PedidoGuardado, retomarPago } from "./pedidos";
 
 /** What the office does to an order by hand, one or several at a time. */
 
-/** Undoes the visit that the order had, and holds or frees its money as the new state asks. */
+/**
+ * Undoes the visit that the order had, and holds or frees its money as the new state asks. `sinPagoAcordado`: the client
+ * knows that he pays all of it in money.
+ */
 export async function ajustarDinero(
   call: Call,
   antes: PedidoGuardado,
   pedido: PedidoGuardado,
   estado: EstadoPedido,
+  { sinPagoAcordado = false } = {},
 ): Promise<PedidoGuardado> {
   const visitado = tieneResultadoDeVisita(antes.estado);
   const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
   if (liberaDinero(estado)) return liberarDinero(call, deshecho);
   const estabaLibre = liberaDinero(antes.estado);
   if (!visitado && !estabaLibre) return deshecho;
-  return { ...deshecho, ...(await reservarCredito(call, deshecho, { antes, sinLimite: !estabaLibre })) };
+  const conPago = sinPagoAcordado
+    ? { ...deshecho, pagoAcordado: undefined }
+    : await retomarPago(call, deshecho);
+  return { ...conPago, ...(await reservarCredito(call, conPago, { antes, sinLimite: !estabaLibre })) };
 }
 
 /**

@@ -37,7 +37,8 @@ export async function ponerCupon(
     lineas: pedido.items ?? [],
     total: aNumero(pedido.total),
   };
-  const hoy = diaEnBogota(call.now);
+  // An order that had its coupon in time may have it again, also when its last day has passed since.
+  const hoy = codigo && codigo === anterior?.codigo ? anterior.vence : diaEnBogota(call.now);
   const cupon = await leerCupon(call, codigo);
   // A code that nobody has issued is refused like that of another client.
   if (codigo && !cupon) beneficioDeCupon(null, factura, hoy);

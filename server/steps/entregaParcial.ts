@@ -8,6 +8,8 @@ export function aprobarEntregaParcial(call: Call, pedido: PedidoGuardado): Pedid
   const aprobado = {
     ...pedido,
     ...reducirALoEntregado(pedido),
+    // It was agreed for the whole order.
+    pagoAcordado: undefined,
     num_ediciones: (pedido.num_ediciones ?? 0) + 1,
   };
   const cupon = normalizarCodigoCupon(pedido.fidelizacionCupon ?? "");

@@ -5,6 +5,7 @@ import {
   movimientosDeEntrega,
   type RegistroGuardado,
 } from "#domain/entregas/registroRecibido";
+import { notaDePago } from "#domain/pedidos/pagoAcordado";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
@@ -52,10 +53,14 @@ async function saldarEntrega(
       return liberarDinero(call, pedido);
     default: {
       const { recompensa, saldoFavor, total, aFavor } = desglosarCobro(pedido, registro.items);
-      return {
+      const pagado = {
         ...pedido,
         ...(recompensa > 0 ? {} : await devolverCupon(call, pedido)),
         ...(saldoFavor > 0 ? {} : await soltarSaldoFavor(call, pedido)),
+      };
+      return {
+        ...pagado,
+        ...notaDePago(pedido, pagado),
         ...(pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, total) : {}),
         ...(await abonarSobrante(call, pedido, aFavor)),
       };

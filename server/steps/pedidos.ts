@@ -5,6 +5,7 @@ import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
+import { conPagoAcordado, notaDePago } from "#domain/pedidos/pagoAcordado";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
@@ -67,27 +68,56 @@ export async function retenerDinero(
   antes: PedidoGuardado | null,
   solicitado: PedidoGuardado,
 ): Promise<PedidoGuardado> {
+  const neto = await retenerPago(call, antes, solicitado);
+  return { ...neto, ...(await reservarCredito(call, neto, { antes })) };
+}
+
+async function retenerPago(
+  call: Call,
+  antes: PedidoGuardado | null,
+  solicitado: PedidoGuardado,
+): Promise<PedidoGuardado> {
   const conCupon = { ...solicitado, ...(await ponerCupon(call, antes, solicitado)) };
   const descuento = aNumero(conCupon.descuentoFidelizacion);
   const totalAntesSaldo = Math.max(0, sumarPesos([aNumero(conCupon.total), -descuento]));
   const sinSaldo = { ...conCupon, totalAntesSaldo };
-  const neto = { ...sinSaldo, saldoFavorAplicado: await aplicarSaldoFavor(call, antes, sinSaldo) };
-  return { ...neto, ...(await reservarCredito(call, neto, { antes })) };
+  return { ...sinSaldo, saldoFavorAplicado: await aplicarSaldoFavor(call, antes, sinSaldo) };
+}
+
+/**
+ * Takes again what the client had agreed to pay with. Where he has spent it meanwhile, the order is refused: it would
+ * cost him more than he was told.
+ */
+export async function retomarPago(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
+  if (!pedido.pagoAcordado) return pedido;
+  const acordado = { ...conPagoAcordado(pedido), pagoAcordado: undefined };
+  const { saldoFavorAplicado } = acordado;
+  const promesa = { saldoFavorUsar: aNumero(saldoFavorAplicado) > 0, saldoFavorMaximo: saldoFavorAplicado };
+  try {
+    return await retenerPago(call, { ...acordado, saldoFavorAplicado: 0 }, { ...acordado, ...promesa });
+  } catch (fallo) {
+    if (!(fallo instanceof RuleFailure)) throw fallo;
+    throw new RuleFailure(
+      "El cliente ya no tiene la recompensa o el saldo a favor con que pagaba este pedido. " +
+        "Si está de acuerdo en pagarlo completo, márcalo y cambia el estado otra vez.",
+    );
+  }
 }
 
 /** Gives back all that an order held which is void now. */
 export async function liberarDinero(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   const cupon = await soltarCupon(call, pedido);
-  return {
+  const libre = {
     ...pedido,
     ...cupon,
     ...(cupon.fidelizacionCupon === "" ? { totalAntesSaldo: aNumero(pedido.total) } : {}),
     ...(await soltarSaldoFavor(call, pedido)),
     ...(await liberarCredito(call, pedido.id)),
   };
+  return { ...libre, ...notaDePago(pedido, libre) };
 }
 
-/** Gives the credit balance back that an order had used. It isn't used again unless somebody asks for it. */
+/** Gives the credit balance back that an order had used. */
 export async function soltarSaldoFavor(call: Call, pedido: PedidoGuardado): Promise<Partial<Pedido>> {
   if (aNumero(pedido.saldoFavorAplicado) <= 0) return {};
   await devolverSaldoFavor(call, pedido, pedido.id);

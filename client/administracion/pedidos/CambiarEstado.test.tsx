@@ -29,19 +29,47 @@ const ENTREGADO = {
   registroEntrega: { recaudo: { monto: 5000, montoEfectivo: 5000 } },
 } as unknown as LocalOrder;
 
+function abrir(onUpdatePedidoStatus: () => Promise<boolean>) {
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <CambiarEstado pedido={PEDIDO} onUpdatePedidoStatus={onUpdatePedidoStatus} alCerrar={() => undefined} />
+    </PermissionsProvider>,
+  );
+}
+
+const elegir = (estado: string) =>
+  fireEvent.change(screen.getByLabelText(/^Nuevo estado/), { target: { value: estado } });
+
+test("who invoices a void order again reads first what it costs the client", async () => {
+  const anulado = {
+    estado: "ANULADO",
+    pagoAcordado: { saldoFavorAplicado: 1500 },
+  };
+  vi.mocked(usePedidoAlDia).mockReturnValue({ ...PEDIDO, ...anulado });
+  const onUpdatePedidoStatus = vi.fn(async () => true);
+  abrir(onUpdatePedidoStatus);
+  elegir("RECHAZADO");
+  expect(screen.queryByRole("checkbox")).toBeNull();
+  elegir("ENTREGADO");
+  screen.getByText(/1\.500 de su saldo a favor: el pedido le cuesta .*3\.500/);
+  screen.getByText(/^Por cobrar: .*3\.500\./);
+  fireEvent.click(screen.getByLabelText(/^Lo paga completo: .*5\.000/));
+  screen.getByText(/^Por cobrar: .*5\.000\./);
+  elegir("FACTURADO");
+  fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Se anuló por error" } });
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Cambiar estado" })));
+  expect(onUpdatePedidoStatus).toHaveBeenCalledWith("P-1", "FACTURADO", "Se anuló por error", undefined, {
+    sinPagoAcordado: true,
+  });
+});
+
 test("nobody is told to give back the money of a delivery whose answer was lost", async () => {
   vi.mocked(usePedidoAlDia).mockReturnValue(PEDIDO);
   const onUpdatePedidoStatus = vi.fn(async () => {
     vi.mocked(usePedidoAlDia).mockReturnValue(ENTREGADO);
     throw new Error("No hay conexión con el servidor.");
   });
-  render(
-    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
-      <CambiarEstado pedido={PEDIDO} onUpdatePedidoStatus={onUpdatePedidoStatus} alCerrar={() => undefined} />
-    </PermissionsProvider>,
-  );
-  const elegir = (estado: string) =>
-    fireEvent.change(screen.getByLabelText(/^Nuevo estado/), { target: { value: estado } });
+  abrir(onUpdatePedidoStatus);
   elegir("ENTREGADO");
   fireEvent.change(screen.getByLabelText("Efectivo"), { target: { value: "5000" } });
   fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Lo recogió" } });

@@ -9,6 +9,7 @@ import {
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
+import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
 import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { DOCUMENT_ID } from "#domain/protocol";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -25,6 +26,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../ui/unsavedWork";
+import { PagoDeNuevo } from "./PagoDeNuevo";
 import styles from "./pedidos.module.css";
 
 interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
@@ -44,6 +46,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const [estado, setEstado] = useState("");
   const [comentario, setComentario] = useState("");
   const [recibido, setRecibido] = useState(NADA);
+  /** He pays in money also what he had a reward or a credit balance for. */
+  const [completo, setCompleto] = useState(false);
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
   const actual = estadoDePedido(pedido ?? listado);
@@ -55,6 +59,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const entregado = estado === "ENTREGADO" && !yaEsta;
   const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
   const seCobra = entregado && !aprueba;
+  const retoma = pedido !== undefined && !yaEsta && retomaPago(pedido, estado);
+  const porCobrar = pedido && (retoma && !completo ? conPagoAcordado(pedido) : pedido);
   const vuelve = useDineroQueVuelve(pedido, yaEsta ? "" : estado);
   const leaveDialog = useLeaveDialog();
   useUnsavedWork(!yaEsta && (comentario !== "" || recibido !== NADA) && { comentario, recibido });
@@ -63,14 +69,15 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
     const falta =
       loQueFalta(estado, comentario) ||
       (!vuelve && CONSULTANDO) ||
-      (seCobra && loQueFaltaCobrar(pedido, recibido));
+      (seCobra && loQueFaltaCobrar(porCobrar, recibido));
     if (falta) return setError(falta);
     setEnviando(true);
     setError("");
     const { efectivo, transferencia, banco } = recibido;
     const recaudo = { montoEfectivo: efectivo, montoTransferencia: transferencia, banco: banco.trim() };
     try {
-      await onUpdatePedidoStatus(listado.id, estado, comentario, seCobra ? recaudo : undefined);
+      const acuerdo = retoma ? { sinPagoAcordado: completo } : undefined;
+      await onUpdatePedidoStatus(listado.id, estado, comentario, seCobra ? recaudo : undefined, acuerdo);
       alCerrar();
     } catch (fallo) {
       setError(mensajeDeError(fallo));
@@ -115,7 +122,10 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           </Aviso>
         )}
         {aprueba && <p className={styles.nota}>{comoSeCobro(pedido)}</p>}
-        {seCobra && pedido && <CobroDeOficina pedido={pedido} recibido={recibido} alCambiar={setRecibido} />}
+        {retoma && <PagoDeNuevo pedido={pedido} completo={completo} alCambiar={setCompleto} />}
+        {seCobra && porCobrar && (
+          <CobroDeOficina pedido={porCobrar} recibido={recibido} alCambiar={setRecibido} />
+        )}
         <CampoArea
           etiqueta="Comentario *"
           rows={3}

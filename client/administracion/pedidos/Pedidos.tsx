@@ -13,6 +13,7 @@ import { showError } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
 import { CambiarEstado } from "./CambiarEstado";
 import { PedidosMarcados } from "./PedidosMarcados";
+import styles from "./pedidos.module.css";
 
 const useDatos = () =>
   useOficina(
@@ -83,37 +84,41 @@ export default function Pedidos() {
         clienteInicial={deCliente}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
         {...(puedeEliminar && {
-          marca: (pedido: LocalOrder) => (
-            <Casilla
-              etiquetaAccesible={`Marcar ${pedido.facturaNum}`}
-              checked={marcados.some(({ id }) => id === pedido.id)}
-              onChange={({ target }) => marcar(pedido, target.checked)}
-            />
-          ),
+          marca: (pedido: LocalOrder) =>
+            !pedido.puntoVenta && (
+              <Casilla
+                etiquetaAccesible={`Marcar ${pedido.facturaNum}`}
+                checked={marcados.some(({ id }) => id === pedido.id)}
+                onChange={({ target }) => marcar(pedido, target.checked)}
+              />
+            ),
         })}
         {...((puedeCambiar || puedeEliminar) && {
-          acciones: (pedido: LocalOrder) => (
-            <>
-              {puedeCambiar && (
-                <BotonIcono
-                  etiquetaAccesible={`Cambiar estado de ${pedido.facturaNum}`}
-                  title="Cambiar estado"
-                  onClick={() => setPorCambiar(pedido)}
-                >
-                  <RefreshCcw size={15} aria-hidden />
-                </BotonIcono>
-              )}
-              {puedeEliminar && (
-                <BotonIcono
-                  peligro
-                  tono="neutro"
-                  etiquetaAccesible={`Eliminar ${pedido.facturaNum}`}
-                  title="Eliminar"
-                  onClick={() => void eliminar(pedido)}
-                />
-              )}
-            </>
-          ),
+          acciones: (pedido: LocalOrder) =>
+            pedido.puntoVenta ? (
+              <span className={styles.nota}>Se devuelve en la caja</span>
+            ) : (
+              <>
+                {puedeCambiar && (
+                  <BotonIcono
+                    etiquetaAccesible={`Cambiar estado de ${pedido.facturaNum}`}
+                    title="Cambiar estado"
+                    onClick={() => setPorCambiar(pedido)}
+                  >
+                    <RefreshCcw size={15} aria-hidden />
+                  </BotonIcono>
+                )}
+                {puedeEliminar && (
+                  <BotonIcono
+                    peligro
+                    tono="neutro"
+                    etiquetaAccesible={`Eliminar ${pedido.facturaNum}`}
+                    title="Eliminar"
+                    onClick={() => void eliminar(pedido)}
+                  />
+                )}
+              </>
+            ),
         })}
       />
       {marcados.length > 0 && (

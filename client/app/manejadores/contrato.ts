@@ -171,6 +171,7 @@ export interface ManejadoresPedidos {
     estado: string,
     comentario: string,
     recaudo?: ExtrasDeEstado["recaudo"],
+    acuerdo?: Pick<ExtrasDeEstado, "sinPagoAcordado">,
   ): Promise<boolean>;
   onDeletePedido(id: string): Promise<void>;
   onDeletePedidos(ids: readonly string[]): Promise<void>;

@@ -24,7 +24,7 @@ const INVENTARIO = {
 
 /** What the office does to orders from their list. */
 export const manejadoresPedidos: ManejadoresDeLista = {
-  async onUpdatePedidoStatus(id, estado, comentario, recaudo) {
+  async onUpdatePedidoStatus(id, estado, comentario, recaudo, acuerdo) {
     if (!pedidosVigentes(raiz())) {
       throw new Error(
         "Los pedidos locales todavía no están disponibles para esta sesión. Actualiza la lista y reintenta.",
@@ -53,6 +53,7 @@ export const manejadoresPedidos: ManejadoresDeLista = {
       destino,
       {
         ...(destino === "ENTREGADO" && { recaudo }),
+        ...acuerdo,
         motivo,
         auditoria: {
           origen: "CAMBIO_ESTADO_PEDIDO",

@@ -202,6 +202,62 @@ test("a coupon is worth on the screen what it is worth on the order, also for a 
   );
 });
 
+test("an order that was voided and counts again costs its client what he had agreed", async () => {
+  const programaId = await conPuntos();
+  const { codigo } = await canjear(programaId);
+  const anticipo = { anticipo: 1_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido", explicacion: "" };
+  await llamar("registrarSaldoFavorCliente", {
+    clienteId: "C1",
+    ...anticipo,
+    documentoOrigen: "",
+    requestId: randomUUID(),
+  });
+  const conTodo = { fidelizacionCupon: codigo, saldoFavorUsar: true, saldoFavorMaximo: 1_000 };
+  const solicitud = unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", ...conTodo });
+  const { pedidoId } = await llamar("crearPedidoSeguro", solicitud);
+  const leer = () => empresa.read("pedidos", String(pedidoId));
+  const { descuentoFidelizacion, totalAntesSaldo } = await leer();
+  const acordado = {
+    fidelizacionCupon: codigo,
+    descuentoFidelizacion,
+    totalAntesSaldo,
+    saldoFavorAplicado: 1_000,
+  };
+  expect(descuentoFidelizacion).toBeGreaterThan(0);
+
+  // Its last day may pass meanwhile; whoever puts the order right needs no right to give rewards.
+  await empresa.mover(pedidoId, "ANULADO");
+  await empresa.store.commit(async (tx) =>
+    tx.update("fidelizacion_cupones", String(codigo), { vence: "2020-01-01" }),
+  );
+  await empresa.mover(pedidoId, "RECHAZADO");
+  await empresa.mover(pedidoId, "FACTURADO");
+  expect(await leer()).toMatchObject(acordado);
+  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({
+    estado: "APLICADO",
+    pedidoId,
+  });
+
+  // What he has spent meanwhile can't come back: somebody asks him first.
+  await empresa.mover(pedidoId, "ANULADO");
+  const otro = unPedido([unaLinea("ARROZ", 1)], {
+    clienteId: "C1",
+    saldoFavorUsar: true,
+    saldoFavorMaximo: 1_000,
+  });
+  await llamar("crearPedidoSeguro", otro);
+  await expect(empresa.mover(pedidoId, "FACTURADO")).rejects.toThrow("El cliente ya no tiene");
+  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ estado: "DISPONIBLE" });
+  await empresa.mover(pedidoId, "FACTURADO", { sinPagoAcordado: true });
+  expect(await leer()).toMatchObject({
+    fidelizacionCupon: "",
+    totalAntesSaldo: 8_000,
+    saldoFavorAplicado: 0,
+  });
+  await empresa.mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "FACTURADO");
+});
+
 test("a return is reviewed once, and the client redeems again only when nothing is left to review", async () => {
   const programaId = await conPuntos({}, "C2");
   const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });

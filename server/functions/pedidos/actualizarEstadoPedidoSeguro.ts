@@ -21,6 +21,7 @@ import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
 const extrasSchema = z.object({
   recaudo: recaudoSchema.nullish(),
   motivo: z.string().nullish(),
+  sinPagoAcordado: z.boolean().nullish(),
   camposAdicionales: camposSchema.nullish(),
   auditoria: z.preprocess(sinNulos, z.object({ detalleGestion: z.string().optional() })).nullish(),
 });
@@ -66,7 +67,8 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       return { updatedAtMs: call.moment, manifiestoIdDesvinculado: "" };
     }
     const enRuta = await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId);
-    const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado));
+    const sinPagoAcordado = extras.sinPagoAcordado === true;
+    const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, { sinPagoAcordado }));
     if (estado === "ENTREGADO") {
       const registro = await entregaCompleta(call, ajustado, extras.recaudo ?? undefined);
       await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias: true });

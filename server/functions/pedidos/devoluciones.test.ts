@@ -263,7 +263,7 @@ test("a reward that took nothing off at the door can be used again, and what was
   const entregado = await pedidoDe(pedidoId);
   expect(entregado).toMatchObject({ fidelizacionCupon: "", descuentoFidelizacion: 0 });
   expect(calcularTotalACobrar(entregado, items)).toBe(6.04);
-  // The next visit finds no reward on the order any more.
+  // The next visit finds the order as its client had agreed it.
   await mover(pedidoId, "EN RUTA");
-  expect(await pedidoDe(pedidoId)).toMatchObject({ fidelizacionRecompensa: null, totalAntesSaldo: 3_020.1 });
+  expect(await pedidoDe(pedidoId)).toMatchObject({ fidelizacionCupon: codigo, totalAntesSaldo: 20.1 });
 });

@@ -396,7 +396,8 @@ test("a credit balance is used whole, and comes back with a void order", async (
   await empresa.mover(pedidoId, "ANULADO");
   expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 5_000 });
   await empresa.mover(pedidoId, "FACTURADO");
-  expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, saldoFavorUsar: false });
+  expect(await pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 5_000, saldoFavorUsar: true });
+  expect(await empresa.read("clientes", "C2")).toMatchObject({ saldoFavorDisponible: 0 });
 });
 
 test("a client's last purchase is the newest that counts", async () => {

@@ -1,0 +1,35 @@
+import { formatCopExacto, getNetOrderTotal } from "#domain/dinero";
+import { aNumero } from "#domain/numero";
+import { conPagoAcordado } from "#domain/pedidos/pagoAcordado";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { CampoCasilla } from "../../ui/fields/CampoCasilla";
+import styles from "./pedidos.module.css";
+
+interface Props {
+  pedido: Pedido;
+  completo: boolean;
+  alCambiar: (completo: boolean) => void;
+}
+
+/** What an order costs its client when it counts again: as he had agreed, or all of it where he has spent that since. */
+export function PagoDeNuevo({ pedido, completo, alCambiar }: Props) {
+  const recompensa = aNumero(pedido.pagoAcordado?.descuentoFidelizacion);
+  const saldo = aNumero(pedido.pagoAcordado?.saldoFavorAplicado);
+  const medios = [
+    recompensa > 0 && `su recompensa de ${formatCopExacto(recompensa)}`,
+    saldo > 0 && `${formatCopExacto(saldo)} de su saldo a favor`,
+  ].filter(Boolean);
+  const acordado = formatCopExacto(getNetOrderTotal(conPagoAcordado(pedido)));
+  return (
+    <>
+      <p className={styles.nota}>
+        {`El cliente vuelve a usar ${medios.join(" y ")}: el pedido le cuesta ${acordado}, como lo había acordado.`}
+      </p>
+      <CampoCasilla
+        etiqueta={`Lo paga completo: ${formatCopExacto(getNetOrderTotal(pedido))}`}
+        value={completo}
+        onValueChange={alCambiar}
+      />
+    </>
+  );
+}
