@@ -51,9 +51,9 @@ test("who invoices a void order again reads first what it costs the client", asy
   elegir("RECHAZADO");
   expect(screen.queryByRole("checkbox")).toBeNull();
   elegir("ENTREGADO");
-  screen.getByText(/1\.500 de su saldo a favor: el pedido le cuesta .*3\.500/);
+  screen.getByText(/paga .*3\.500, como lo había acordado: vuelve a usar .*1\.500 de su saldo a favor/);
   screen.getByText(/^Por cobrar: .*3\.500\./);
-  fireEvent.click(screen.getByLabelText(/^Lo paga completo: .*5\.000/));
+  fireEvent.click(screen.getByLabelText(/^No los usa y paga .*5\.000/));
   screen.getByText(/^Por cobrar: .*5\.000\./);
   elegir("FACTURADO");
   fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Se anuló por error" } });

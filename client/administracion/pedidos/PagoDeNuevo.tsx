@@ -23,10 +23,10 @@ export function PagoDeNuevo({ pedido, completo, alCambiar }: Props) {
   return (
     <>
       <p className={styles.nota}>
-        {`El cliente vuelve a usar ${medios.join(" y ")}: el pedido le cuesta ${acordado}, como lo había acordado.`}
+        {`El cliente paga ${acordado}, como lo había acordado: vuelve a usar ${medios.join(" y ")}.`}
       </p>
       <CampoCasilla
-        etiqueta={`Lo paga completo: ${formatCopExacto(getNetOrderTotal(pedido))}`}
+        etiqueta={`No los usa y paga ${formatCopExacto(getNetOrderTotal(pedido))}`}
         value={completo}
         onValueChange={alCambiar}
       />
