@@ -207,6 +207,39 @@ test("a client who is switched off at the till leaves his goods there for whom t
   expect(ventas.map(({ data }) => [data.clienteId, data.total])).toContainEqual(["MOSTRADOR", 4_200]);
 });
 
+test("prices that were chosen for one customer are named before the next one pays", async () => {
+  await server.host().store.commit(async (tx) => {
+    const items = ["General", "Mayoristas"].map((nombre) => ({
+      id: nombre.toLowerCase(),
+      nombre,
+      activa: true,
+    }));
+    tx.set("configuracion", "listasPrecios", { items });
+    tx.merge("productos", "LEC-1L", { precios: { mayoristas: { precio_base: 3_900 } } });
+  });
+  const page = await atender(browser, tienda, tienda.supervisora);
+  await page.reload();
+  await boton(page, "Lista de precios de la venta").click();
+  await page.getByText("Mayoristas").click();
+  for (const _cliente of ["el que la pidió", "el siguiente"]) {
+    await page.getByText("Esta lista sigue elegida hasta que la cambies.").waitFor();
+    await escanear(page, "7702005");
+    await boton(page, "Cobrar venta").click();
+    await page.getByRole("dialog").getByText("Precios: Mayoristas").waitFor();
+    await page.getByLabel("Efectivo recibido").fill("3.900");
+    await page.getByRole("button", { name: /^Confirmar cobro/ }).click();
+    await leer(page, "Venta confirmada");
+  }
+  await boton(page, "Lista de precios de la venta").click();
+  await page.getByText("General").click();
+  await escanear(page, "7702005");
+  await boton(page, "Cobrar venta").click();
+  await page.getByRole("dialog").getByText("Total de la venta").waitFor();
+  expect(await page.getByText("Precios: ").count()).toBe(0);
+  await page.keyboard.press("Escape");
+  await boton(page, "Vaciar venta").click();
+});
+
 test("the till tells the discount of the receipt, also with a combo, and shows no offer that is used up", async () => {
   const page = await atender(browser, tienda, tienda.supervisora);
   await tienda.llamar(tienda.admin, "operarPuntoVenta", {

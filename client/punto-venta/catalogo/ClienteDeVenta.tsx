@@ -12,7 +12,7 @@ import { repreciar } from "./carrito";
 import styles from "./catalogo.module.css";
 import { type ClienteDeLista, compradorDeVenta } from "./surtido";
 import { enfocarBuscador } from "./useAccionesDeVenta";
-import { useSurtido } from "./VentaContext";
+import { useListaDistinta, useSurtido } from "./VentaContext";
 
 /** Who buys, and by which price list. Both are settled before the first product, unless there is nobody yet. */
 export function ClienteDeVenta() {
@@ -58,7 +58,7 @@ export function ClienteDeVenta() {
         onChange={elegir}
         atajo="F4"
       />
-      {seRetiro && <p className={styles.faltaCliente}>{clienteRetirado(comprador)}</p>}
+      {seRetiro && <p className={styles.avisoCliente}>{clienteRetirado(comprador)}</p>}
       {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador />}
     </div>
   );
@@ -100,6 +100,7 @@ function ListaDeMostrador() {
     (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && lista !== undefined),
   );
   const listaId = useMostrador(({ venta }) => venta.listaId);
+  const distinta = useListaDistinta();
   const hayClientes = datos.clientes.length > 0;
   const faltaCliente = useMostrador((estado) => {
     const caja = cajaElegida(estado);
@@ -126,12 +127,13 @@ function ListaDeMostrador() {
         disabled={fija}
         wrapperStyle={{ width: "100%" }}
       />
+      {distinta && <p className={styles.avisoCliente}>Esta lista sigue elegida hasta que la cambies.</p>}
       {cliente && (
         <p className={styles.datosCliente}>
           <span>Mostrador · {nombreALaVista(cliente)}</span>
         </p>
       )}
-      {!cliente && faltaCliente && <p className={styles.faltaCliente}>{SIN_CLIENTE}</p>}
+      {!cliente && faltaCliente && <p className={styles.avisoCliente}>{SIN_CLIENTE}</p>}
     </>
   );
 }

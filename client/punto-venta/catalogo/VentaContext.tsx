@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from "react";
 import type { LineaOferta, ResultadoOfertas } from "#domain/comercial/motor";
 import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { bodegaDeCaja } from "#domain/punto-venta/caja";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { diaEnBogota } from "#domain/tiempo";
@@ -30,6 +31,13 @@ export function useSurtido(): OfertaDeVenta {
   const contexto = useContext(SurtidoContext);
   if (!contexto) throw new Error("A sale is put together inside the till.");
   return contexto;
+}
+
+/** The price list of a sale over the counter, if it isn't the register's own: it stays for the next customer. */
+export function useListaDistinta(): ListaPrecios | undefined {
+  const { registrado, lista } = useSurtido().comprador;
+  const deLaCaja = useMostrador((estado) => configuracionDe(cajaElegida(estado)).ventas.listaPrecioId);
+  return registrado || lista?.id === deLaCaja ? undefined : lista;
 }
 
 export function useVentaValorada(): VentaValorada {

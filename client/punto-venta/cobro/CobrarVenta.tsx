@@ -17,7 +17,7 @@ import { useMostrador, usePos } from "../caja/mostrador";
 import { Cifra } from "../caja/operaciones/Cifra";
 import { CasillaRequerida } from "../caja/operaciones/campos";
 import { MarcoOperacion } from "../caja/operaciones/MarcoOperacion";
-import { useSurtido, useVentaValorada } from "../catalogo/VentaContext";
+import { useListaDistinta, useSurtido, useVentaValorada } from "../catalogo/VentaContext";
 import styles from "./cobro.module.css";
 import {
   asignarImporteMixto,
@@ -42,6 +42,8 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const valorada = useVentaValorada();
   const { total } = valorada;
   const listaId = useMostrador(({ venta }) => venta.listaId);
+  const distinta = useListaDistinta();
+  const precios = distinta && `Precios: ${distinta.nombre}`;
   const bloqueada = useMostrador(ventaBloqueada);
   const habilitados = useMediosDeCobro();
   const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
@@ -86,10 +88,10 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
         />
       }
     >
-      {/* He may still be chosen from the sale before, and the customer at the counter be another. */}
+      {/* Client and list may still be those of the sale before, and the customer at the counter be another. */}
       <Cifra
         etiqueta="Total de la venta"
-        detalle={comprador.registrado ? nombreALaVista(comprador.registrado) : undefined}
+        detalle={comprador.registrado ? nombreALaVista(comprador.registrado) : precios}
         valor={formatoDineroPos(total)}
         tono="destacada"
       />
