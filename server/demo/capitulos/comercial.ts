@@ -3,10 +3,8 @@ import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import { sumarDias } from "#domain/tiempo";
 import type { CrearCapitulo } from "../capitulo";
 import { articulosDe } from "../datos/catalogo";
-import { type FilaIncentivo, type FilaOferta, INCENTIVOS, OFERTAS } from "../datos/comercial";
+import { CUOTAS, type FilaIncentivo, type FilaOferta, INCENTIVOS, OFERTAS } from "../datos/comercial";
 import type { Empresa } from "../empresa";
-
-const CUOTAS = [14_000_000, 12_000_000, 11_000_000];
 
 /** What clients are offered, and what the staff is paid and promised. */
 export const comercial: CrearCapitulo = (empresa) => ({

@@ -1,3 +1,4 @@
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { calcularLotesPuntos } from "#domain/fidelizacion/lotes";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import type { Filter } from "#domain/protocol";
@@ -25,7 +26,9 @@ export const fidelizacion: CrearCapitulo = (empresa) => {
   return {
     async fundar() {
       await programas.abrir(CLUB);
-      const clientes = empresa.datos.clientes.map(([codigo]) => codigo).filter((uno) => uno !== "MOSTRADOR");
+      const clientes = empresa.datos.clientes
+        .map(([codigo]) => codigo)
+        .filter((uno) => uno !== CLIENTE_DE_MOSTRADOR);
       await programas.inscribir(clientes.slice(0, SOCIOS));
     },
     jornada(dia) {

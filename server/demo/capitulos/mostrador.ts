@@ -1,3 +1,4 @@
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import type { Json } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -83,7 +84,7 @@ class Puesto {
     const meta = (valor = 0) => ({ activo: valor > 0, metrica: "IMPORTE" as const, meta: valor });
     const [diaria, mensual] = fila.metas ?? [];
     const { clientes } = this.#empresa.datos;
-    const cliente = clientes.find(([codigo]) => codigo === "MOSTRADOR") ?? clientes[0];
+    const cliente = clientes.find(([codigo]) => codigo === CLIENTE_DE_MOSTRADOR) ?? clientes[0];
     return {
       ...cajaVacia,
       nombre: fila.nombre,

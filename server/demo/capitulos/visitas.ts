@@ -1,3 +1,4 @@
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { type Dia, diasEntre, sumarDias } from "#domain/tiempo";
 import type { CrearCapitulo, Suceso } from "../capitulo";
 import type { Empresa } from "../empresa";
@@ -61,7 +62,7 @@ async function visitar(empresa: Empresa, dia: Dia, numero: number): Promise<void
 }
 
 function esVisitable({ es_proveedor, id, ruta }: ClienteDemo): boolean {
-  return es_proveedor !== true && id !== "MOSTRADOR" && Boolean(ruta);
+  return es_proveedor !== true && id !== CLIENTE_DE_MOSTRADOR && Boolean(ruta);
 }
 
 /** The clients of that day's orders or visits. */

@@ -1,4 +1,4 @@
-import type { Cliente } from "#domain/clientes/cliente";
+import { CLIENTE_DE_MOSTRADOR, type Cliente } from "#domain/clientes/cliente";
 
 /**
  * How often a client buys: a share of what is left after the others ("frecuente" counts three times), or a number of
@@ -28,7 +28,7 @@ const SIN_MAPA = { gps_url: "", gps_lat: "", gps_lon: "" } as const;
 
 // biome-ignore format: a table
 export const CLIENTES: readonly FilaCliente[] = [
-  ["MOSTRADOR", "Cliente mostrador", "Consumidor final", "Centro", "Cra. 3 # 15-21", TIENDA, "nunca", { nit: "222222222222" }],
+  [CLIENTE_DE_MOSTRADOR, "Cliente mostrador", "Consumidor final", "Centro", "Cra. 3 # 15-21", TIENDA, "nunca", { nit: "222222222222" }],
   ["C001", "Restaurante El Fogón Tolimense", "Amparo Lozano", "Ricaurte", "Calle 19 Sur # 5-42", REST, "diario"],
   ["C002", "Tienda La Esquina de Belén", "Rosalba Cárdenas", "Belén", "Calle 6 # 4-18", TIENDA, "frecuente"],
   ["C003", "Autoservicio Niño", "Hernando Niño", "Jordán", "Calle 67 # 5-12", AUTO, "frecuente"],

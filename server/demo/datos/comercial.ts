@@ -1,4 +1,9 @@
+import { sumarPesos } from "#domain/dinero";
 import type { WriteFields } from "#domain/documents";
+
+/** What the sellers should sell this month, one after the other, and the company with them. */
+export const CUOTAS = [14_000_000, 12_000_000, 11_000_000];
+export const META_DEL_MES = sumarPesos(CUOTAS);
 
 /** [id, name, what clients read, strategy with its settings, days since it began, days until it ends, in use] */
 export type FilaOferta = readonly [

@@ -1,4 +1,5 @@
 import type { WriteFields } from "#domain/documents";
+import { META_DEL_MES } from "./comercial";
 
 type Vista = "INICIO" | "vendedor" | "VENTAS" | "CHARTS";
 type Tipo = "CURRENCY" | "NUMBER" | "PERCENTAGE" | "STRING";
@@ -32,7 +33,7 @@ export const INDICADORES: readonly FilaIndicador[] = [
     { id: "t1", label: "Pedidos", fieldKey: "op_pedidos_total", type: "NUMBER" },
     { id: "t2", label: "Ticket promedio", fieldKey: "fin_ticket_promedio", type: "CURRENCY" },
     { id: "t3", label: "Pedidos anulados", fieldKey: "ven_conteo_anulaciones", type: "NUMBER" }] }],
-  ["INICIO", "sys_ciclo_comercial", "Ciclo comercial", ["calendar", "#4f46e5", 2], "NUMBER", "NUMBER", "MONTH", { isCommercialCycle: true, includeSaturdays: true, ...RETO, challengeTitle: "Cerrar el mes en meta", challengeFieldKey: "ventas_totales", challengeType: "CURRENCY", challengeTargetValue: 36_000_000 }],
+  ["INICIO", "sys_ciclo_comercial", "Ciclo comercial", ["calendar", "#4f46e5", 2], "NUMBER", "NUMBER", "MONTH", { isCommercialCycle: true, includeSaturdays: true, ...RETO, challengeTitle: "Cerrar el mes en meta", challengeFieldKey: "ventas_totales", challengeType: "CURRENCY", challengeTargetValue: META_DEL_MES }],
   ["INICIO", "meta_diaria", "Meta diaria", ["target", "#047857", 1], "CURRENCY", "SOLID_BAR", "DAY", DE_CUOTAS],
   ["INICIO", "op_pedidos_total", "Pedidos del mes", ["LuShoppingBag", "#4f46e5", 1], "NUMBER", "DONUT", "MONTH", { targetSource: "MANUAL", targetValue: 140 }],
   ["INICIO", "fin_ticket_promedio", "Ticket promedio", ["LuReceiptText", "#0369a1", 1], "CURRENCY", "NUMBER", "MONTH"],
