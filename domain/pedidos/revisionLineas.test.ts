@@ -309,3 +309,32 @@ test("goods come back at what they had cost when they were sold, also out of a k
     { costoContableSnapshot: 99 },
   ]);
 });
+
+test("products are called by their own names, and on a stored order as they were sold", () => {
+  const productos = new Map([
+    ["A", { sku: "A", nombre: "Arroz", presentacion: "Paca", precios: { General: 100.5 } }],
+    ["B", { sku: "B", nombre: "Jabón", precios: { General: 20 } }],
+  ]);
+  const falso = { nombre: "Whisky 18 años", presentacion: "Botella" };
+  const componentes = [{ ...falso, sku: "A", qty: 1 }];
+  const enviadas = [
+    linea({ ...falso, sku: "A" }),
+    linea({ ...falso, sku: "B", precio: 0, esBonificacion: true }),
+    { ...kit, nombre: "Combo", componentes },
+    linea({ ...falso, clase: "cambio", sku: "B", cambioRecibido: { ...falso, sku: "A", unidades: 1 } }),
+  ];
+  const nombresDe = (guardadas: LineaPedido[]) =>
+    revisarLineas(enviadas, { ...oficina, productos, guardadas }).items.flatMap((una) =>
+      [una, ...(una.componentes ?? []), una.cambioRecibido ?? []].flat().map(({ nombre }) => nombre),
+    );
+  expect(nombresDe([])).toEqual(["Arroz", "Jabón", "Combo", "Arroz", "Jabón", "Arroz"]);
+  const antes = linea({ sku: "A", nombre: "Arroz viejo" });
+  expect(nombresDe([antes])).toEqual([
+    "Arroz viejo",
+    "Jabón",
+    "Combo",
+    "Arroz viejo",
+    "Jabón",
+    "Arroz viejo",
+  ]);
+});

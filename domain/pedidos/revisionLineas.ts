@@ -4,6 +4,7 @@ import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { claseDeLinea, esKit } from "./lineas";
 import { type CostosPorSku, conCostos, costosDeVenta, unidadesQueSalen } from "./mercancia";
+import { conNombres, nombresEnLineas } from "./nombres";
 import type { LineaPedido, Pedido } from "./pedido";
 import { exigir, preciarVentas } from "./revisionVentas";
 import { type ContextoVueltas, preciarVueltas } from "./revisionVueltas";
@@ -41,9 +42,11 @@ export function revisarLineas(lineas: readonly LineaPedido[], contexto: Contexto
     ...costosDeVenta(guardadas.filter((linea) => !esVenta(linea))),
     ...costosDeOrigen,
   ]);
-  const items = lineas.map((linea, posicion) =>
-    comoSeGuarda(preciadas.get(posicion) ?? linea, contexto, esVenta(linea) ? deVentas : deVueltas),
-  );
+  const nombres = nombresEnLineas(guardadas);
+  const items = lineas.map((linea, posicion) => {
+    const nombrada = conNombres(preciadas.get(posicion) ?? linea, contexto.productos, nombres);
+    return comoSeGuarda(nombrada, contexto, esVenta(linea) ? deVentas : deVueltas);
+  });
   const total = sumarPesos(items.map(({ subtotal }) => subtotal));
   if (!esImporte(total, { negativo: true })) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
   return { items, total, ofertasAcordadas };
