@@ -2,9 +2,9 @@ import { sumarPesos } from "#domain/dinero";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
 import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
-import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
+import { porQueNoLlegan } from "../../data/pedidos/PedidosDelDispositivo";
 import {
   aplicarAlHallado,
   crearOtro,
@@ -41,9 +41,9 @@ export const manejadoresEditor: ManejadoresEditor = {
     const numeracion = raiz().maestros.numeraciones.find(({ activa }) => activa === true);
     if (!numeracion) return showError("PEDIDO_NUEVO_ERROR_NO_NUMERACION");
     const delDispositivo = pedidosDelDispositivo(raiz());
-    if (delDispositivo.estado === "no-los-ve") return showError(NO_VE_LOS_PEDIDOS);
-    if (delDispositivo.estado === "en-camino") {
-      return showError("Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
+    if (delDispositivo.estado !== "aqui") {
+      const nuncaLlegan = porQueNoLlegan(delDispositivo);
+      return showError(nuncaLlegan ?? "Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
     }
     const { pedidos } = delDispositivo;
     const { prefijo = "" } = numeracion;

@@ -139,10 +139,15 @@ export function validateLocalFirstScope(scope: unknown): asserts scope is LocalF
     requireField(texts[field], field);
 }
 
+/** Browsers make no digests for pages without a certificate: to these no orders come, ever. */
+export function canHoldOrders(): boolean {
+  return Boolean(globalThis.crypto?.subtle);
+}
+
 export async function computeSecurityScopeHash(scope: LocalFirstScope): Promise<string> {
   validateLocalFirstScope(scope);
   // Without a digest there is no safe name for the copy, and a weaker one could mix the copies of two users.
-  if (!globalThis.crypto?.subtle) {
+  if (!canHoldOrders()) {
     throw new LocalFirstError("SHA-256 no disponible para aislar el caché.");
   }
   return sha256HexOfJson([

@@ -38,6 +38,7 @@ export { getLocalMaxInvoiceNumber } from "./numeracion";
 export {
   ContextoPedidos,
   type PedidosDelDispositivo,
+  porQueNoLlegan,
   usePedidosDelDispositivo,
 } from "./PedidosDelDispositivo";
 export { indexRange } from "./rangos";

@@ -1,11 +1,15 @@
 import { type ReactNode, useDeferredValue, useState } from "react";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
-import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
-import { type LocalOrder, listLocalOrders, usePedidosDelDispositivo } from "../../data/pedidos";
+import {
+  type LocalOrder,
+  listLocalOrders,
+  porQueNoLlegan,
+  usePedidosDelDispositivo,
+} from "../../data/pedidos";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
@@ -68,7 +72,8 @@ export function ListaDePedidos({
       listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
   });
   const enCamino = delDispositivo.estado === "en-camino";
-  const reintentar = enCamino ? delDispositivo.reintentar : null;
+  const nuncaLlegan = porQueNoLlegan(delDispositivo);
+  const reintentar = enCamino && !nuncaLlegan ? delDispositivo.reintentar : null;
   const tardan = useEsperaVencida(enCamino, 0, PACIENCIA_MS) || reintentar !== null;
   const filas = data?.orders ?? [];
   const filtrar = (cambiar: () => void) => {
@@ -103,13 +108,13 @@ export function ListaDePedidos({
       </div>
       {filas.length === 0 && (
         <Vacia>
-          {textoVacio({
-            sinAcceso: delDispositivo.estado === "no-los-ve",
-            preparando: pedidos === null || (loading && !data),
-            tardan,
-            fallo: error !== undefined,
-            filtrada: [texto, estado, cliente].some((valor) => valor !== ""),
-          })}
+          {nuncaLlegan ??
+            textoVacio({
+              preparando: pedidos === null || (loading && !data),
+              tardan,
+              fallo: error !== undefined,
+              filtrada: [texto, estado, cliente].some((valor) => valor !== ""),
+            })}
           {(error !== undefined || reintentar) && (
             <BotonAccion onClick={reintentar ?? retry}>Reintentar</BotonAccion>
           )}
@@ -137,19 +142,16 @@ export function ListaDePedidos({
 }
 
 function textoVacio({
-  sinAcceso,
   preparando,
   tardan,
   fallo,
   filtrada,
 }: {
-  sinAcceso: boolean;
   preparando: boolean;
   tardan: boolean;
   fallo: boolean;
   filtrada: boolean;
 }): string {
-  if (sinAcceso) return NO_VE_LOS_PEDIDOS;
   if (fallo) return "No se pudieron leer los pedidos. ";
   if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos. ";
   if (preparando) return "Preparando los pedidos…";

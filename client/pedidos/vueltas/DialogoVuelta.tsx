@@ -5,12 +5,11 @@ import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { listPriceFor } from "#domain/pedidos/precios";
-import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { seVende } from "#domain/productos/producto";
 import { compararTextos } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
-import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
+import { type LocalOrder, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { BotonAccion } from "../../ui/toolbar";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
@@ -153,9 +152,9 @@ function Facturas({
   hayOrigen: boolean;
   alElegir: (id: string) => void;
 }) {
-  const { estado } = usePedidosDelDispositivo();
+  const nuncaLlegan = porQueNoLlegan(usePedidosDelDispositivo());
   if (!facturas) {
-    if (estado === "no-los-ve") return <p className={styles.vacio}>{NO_VE_LOS_PEDIDOS}</p>;
+    if (nuncaLlegan) return <p className={styles.vacio}>{nuncaLlegan}</p>;
     return (
       <p role="status" className={styles.vacio}>
         {fallo
