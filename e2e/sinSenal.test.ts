@@ -1,6 +1,7 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { DIA_MS } from "#domain/tiempo";
+import { idDePlan } from "#domain/rutas/planVendedor";
+import { DIA_MS, diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
@@ -126,4 +127,24 @@ test("after more than a week without signal the phone asks for the network, and 
   await page.getByText("Conéctate para seguir").waitFor();
   red.reponer();
   await boton("Mis pedidos").waitFor();
+});
+
+test("a phone whose clock is a day ahead finds today's route, also without signal", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await server.host().store.commit(async (tx) => {
+    tx.set("rutas", idDePlan("vera", hoy, "NORMAL"), {
+      fecha: hoy,
+      tipo_ruta: "NORMAL",
+      activa: true,
+      vendedor_id: "vera",
+      clientes_ordenados: [{ id: clienteId(3), codigo: clienteId(3), orden: 1 }],
+    });
+  });
+  const proxima = () => page.getByRole("region", { name: "Ruta del día" });
+  await abrirAplicacion({ adelantadoMs: DIA_MS });
+  await proxima().waitFor();
+  red.cortar();
+  await abrirAplicacion({ adelantadoMs: DIA_MS });
+  await proxima().waitFor();
+  red.reponer();
 });

@@ -1,5 +1,5 @@
-import { expect, test } from "vitest";
-import { ServerClock } from "./clock";
+import { expect, test, vi } from "vitest";
+import { deviceClockMemory, ServerClock } from "./clock";
 
 test("a slow answer neither moves the clock ahead nor spoils what a quick one told", () => {
   let device = 1_000_000;
@@ -25,4 +25,31 @@ test("when the device's clock is set, the next answer counts alone", () => {
   device -= 600_000;
   clock.heard(1_000_100, 10);
   expect(clock.now()).toBe(1_000_100);
+});
+
+test("what was known of the device's clock serves the next page, until the clock is put right", () => {
+  const stored = new Map<string, string>();
+  const storage = {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  } as unknown as Storage;
+  vi.useFakeTimers({ now: Date.parse("2027-03-11T09:00:00-05:00"), toFake: ["Date"] });
+  const open = () =>
+    new ServerClock(
+      Date.now,
+      deviceClockMemory(() => storage),
+    );
+  const UN_DIA = 86_400_000;
+
+  // The phone is a day ahead.
+  open().heard(Date.now() - UN_DIA, 10);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  expect(open().now()).toBe(Date.now() - UN_DIA);
+  vi.setSystemTime(Date.now() - UN_DIA);
+  expect(open().now()).toBe(Date.now());
+  // A clock that is right leaves nothing behind.
+  open().heard(Date.now(), 10);
+  expect(stored.size).toBe(0);
+  vi.useRealTimers();
 });

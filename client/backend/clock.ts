@@ -1,3 +1,9 @@
+/** What a page knew of the server's clock, for the next one that opens where there is no network. */
+export interface ClockMemory {
+  read(): number;
+  keep(ahead: number, deviceTime: number): void;
+}
+
 /**
  * The server's clock, as well as its answers tell it. An answer's time was true at some moment between asking and
  * hearing it. So the server's clock now shows at least that time, and at most that time plus the whole wait. `now`
@@ -5,18 +11,25 @@
  * slow ones. What is confirmed "until now" therefore never hides a change that is still to come.
  */
 export class ServerClock {
-  /** Bounds of (server time − device time). Null until the first answer: the device's own clock counts. */
+  /** Bounds of (server time − device time). Null until the first answer: what is remembered counts. */
   private ahead: { least: number; most: number } | null = null;
+  private readonly remembered: number;
 
-  constructor(private readonly deviceTime: () => number = Date.now) {}
+  constructor(
+    private readonly deviceTime: () => number = Date.now,
+    private readonly memory: ClockMemory = { read: () => 0, keep: () => undefined },
+  ) {
+    this.remembered = memory.read();
+  }
 
   now(): number {
-    return Math.floor(this.deviceTime() + (this.ahead?.least ?? 0));
+    return Math.floor(this.deviceTime() + (this.ahead?.least ?? this.remembered));
   }
 
   /** `waited`: the longest time that can have passed since the server read its clock. */
   heard(serverTime: number, waited: number): void {
-    const least = serverTime - this.deviceTime();
+    const deviceTime = this.deviceTime();
+    const least = serverTime - deviceTime;
     const most = least + Math.max(0, waited);
     const known = this.ahead;
     // Bounds that don't meet mean that the device's clock was set meanwhile: what was known is void.
@@ -24,5 +37,39 @@ export class ServerClock {
     this.ahead = stillTrue
       ? { least: Math.max(least, known.least), most: Math.min(most, known.most) }
       : { least, most };
+    this.memory.keep(this.ahead.least, deviceTime);
   }
+}
+
+const KEY = "talvo_backend_clock";
+/** Less is a slow answer, and moves nobody to another day. */
+const NOTICEABLE_MS = 120_000;
+const KEEP_EVERY_MS = 60_000;
+
+/** A phone that is a day off must find today's route without a network, too. */
+export function deviceClockMemory(
+  storage: () => Storage | undefined = () => globalThis.localStorage,
+): ClockMemory {
+  let keptAt = Number.NEGATIVE_INFINITY;
+  return {
+    read() {
+      try {
+        const { ahead, deviceTime } = JSON.parse(storage()?.getItem(KEY) ?? "{}");
+        // Before the moment at which that was noted: the clock has been put right since.
+        return Number.isFinite(ahead) && Date.now() >= deviceTime ? ahead : 0;
+      } catch {
+        return 0;
+      }
+    },
+    keep(ahead, deviceTime) {
+      if (Math.abs(deviceTime - keptAt) < KEEP_EVERY_MS) return;
+      keptAt = deviceTime;
+      try {
+        if (Math.abs(ahead) < NOTICEABLE_MS) storage()?.removeItem(KEY);
+        else storage()?.setItem(KEY, JSON.stringify({ ahead, deviceTime }));
+      } catch {
+        // Without storage the device's own clock counts.
+      }
+    },
+  };
 }

@@ -1,5 +1,5 @@
 import { API_PREFIX, type Project } from "#domain/protocol";
-import { ServerClock } from "./clock";
+import { deviceClockMemory, ServerClock } from "./clock";
 import { CONNECTION_TIMES, type ConnectionTimes, LiveConnection } from "./connection";
 import { createDocuments, PATIENCE, type Patience } from "./documents";
 import { createFiles } from "./files";
@@ -25,7 +25,7 @@ export function createBackend({
   connectionTimes = CONNECTION_TIMES,
 }: BackendOptions): Backend {
   const address = `${origin}${API_PREFIX}/${project}`;
-  const clock = new ServerClock();
+  const clock = new ServerClock(Date.now, deviceClockMemory());
   const wire = new Wire(address, clock);
   const session = new Session(wire, project);
   const liveAddress = `${address.replace(/^http/, "ws")}/live`;
