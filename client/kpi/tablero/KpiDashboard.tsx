@@ -1,5 +1,4 @@
 import { Suspense } from "react";
-import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { KardexClienteProps } from "../../clientes/kardex/KardexCliente";
 import { lazyView } from "../../shell/lazyView";
 import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
@@ -22,14 +21,8 @@ type DeCliente = Omit<
   showClientCloseButton?: boolean;
 };
 
-/** A dashboard of cards. */
-export type TableroProps = Omit<KpiDashboardViewProps, "forcedContextType" | "filterMode"> & {
-  forcedContextType?: "GLOBAL" | "USER" | "PROVIDER";
-  filterMode?: Exclude<VistaKpi, "CLIENT">;
-};
-
 /** The door to every dashboard: of the company, a seller, a provider, or a client, whose figures stand in his kardex. */
-export function KpiDashboard(props: TableroProps | DeCliente) {
+export function KpiDashboard(props: KpiDashboardViewProps | DeCliente) {
   if (props.forcedContextType !== "CLIENT") return <KpiDashboardView {...props} />;
   const { forcedContextType: _cliente, forcedContextId = "", ...resto } = props;
   const { initialClientSection, showClientCloseButton = false, ...kardex } = resto;

@@ -104,7 +104,7 @@ function TarjetaViva(props: TarjetaProps) {
   const { tarjeta: presentada, medida, indice, entorno, alAsentar, edicion } = props;
   const { plan } = medida;
   const { tarjeta } = plan;
-  const { hoy, ciclo, enAnalisis, contexto: deQuien, datos } = entorno;
+  const { hoy, ciclo, enAnalisis, datos } = entorno;
   const cifra = useCifraDeTarjeta(presentada, medida, indice, entorno, props);
   const { contexto, resultado, valor, estado, reintentar } = cifra;
   const metas = useMemo(
@@ -161,7 +161,6 @@ function TarjetaViva(props: TarjetaProps) {
               endDate: plan.rango.end,
               ...plan.regla,
             }}
-            isClientContext={deQuien === "CLIENT"}
             onNavigate={entorno.onNavigate}
             isChartsAnalysisView={enAnalisis}
             onLoadAnalysisDetail={detalle}

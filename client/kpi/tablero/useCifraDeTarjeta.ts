@@ -149,7 +149,6 @@ function fichasDe(entorno: EntornoDeTablero, claves: readonly string[]) {
   const persona = aTexto(usuario?.id) || aTexto(usuario?.username);
   return {
     usuario: contexto === "USER" ? `user:${contextoId || persona}` : persona ? `user:${persona}` : "global",
-    cliente: contexto === "CLIENT" ? `client:${contextoId}` : "",
     proveedor: contexto === "PROVIDER" ? `provider:${contextoId || contextoNombre}` : "",
     ambito: `scope:${ambito}`,
     fuente: fuente.tipo === "publicada" ? "source:materialized" : "source:local",

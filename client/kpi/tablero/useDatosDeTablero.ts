@@ -77,10 +77,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     () => (personal ? personaDe(adminUsers, forcedContextId, forcedContextName) : null),
     [personal, adminUsers, forcedContextId, forcedContextName],
   );
-  const alcance = useMemo(
-    () => alcanceDe(contexto, forcedContextId, usuario),
-    [contexto, forcedContextId, usuario],
-  );
+  const alcance = useMemo(() => alcanceDe(usuario), [usuario]);
 
   const { ambito: deQuien } = alcance;
   const medidaDe = useMemo(
@@ -302,8 +299,7 @@ function medidor(situacion: SituacionDeMedida): (tarjeta: TarjetaDeTablero) => M
   };
 }
 
-function alcanceDe(contexto: ContextoDeTablero, id: string, usuario: UsuarioKpi | null): AlcanceDeCifra {
-  if (contexto === "CLIENT") return { ambito: "CLIENT", ambitoId: id };
+function alcanceDe(usuario: UsuarioKpi | null): AlcanceDeCifra {
   return usuario ? { ambito: "VENDOR", ambitoId: aTexto(usuario.id) } : { ambito: "GLOBAL", ambitoId: "" };
 }
 

@@ -12,7 +12,6 @@ export interface KpiCardContentProps extends CifrasDeTarjeta {
   contributionTarget?: number;
   /** The card is being arranged: it takes no clicks. */
   isEditing?: boolean;
-  isClientContext?: boolean;
   onNavigate?: ((vista: string) => void) | undefined;
   /** The card stands in the analysis of charts, with the view to itself. */
   isChartsAnalysisView?: boolean;

@@ -7,7 +7,8 @@ import { estadisticasDelMes } from "#domain/kpi/tablero/ventasDelMes";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { useLocalOrdersSnapshot, usePedidosDelDispositivo } from "../../data/pedidos";
-import { KpiDashboard, type TableroProps } from "../../kpi/tablero/KpiDashboard";
+import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
+import type { KpiDashboardViewProps } from "../../kpi/tablero/propiedades";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
@@ -19,7 +20,10 @@ import styles from "./ventas.module.css";
 const SIN_PEDIDOS: readonly never[] = [];
 
 /** How the company sells: the month in three figures, and the cards of the sales view. */
-export function VentasView({ headerAction, ...tablero }: TableroProps & { headerAction: ReactNode }) {
+export function VentasView({
+  headerAction,
+  ...tablero
+}: KpiDashboardViewProps & { headerAction: ReactNode }) {
   const { kpis } = tablero;
   const suyos = usePedidosDelDispositivo();
   const { has } = usePermissions();

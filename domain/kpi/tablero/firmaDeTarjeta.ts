@@ -28,8 +28,6 @@ function dependeDeRutas(claves: readonly string[]): boolean {
 export interface FichasDeContexto {
   /** "user:…", or "global" for the whole company. */
   usuario: string;
-  /** "client:…". */
-  cliente: string;
   /** "provider:…". */
   proveedor: string;
   /** "scope:PERSONAL" or "scope:GLOBAL". */
@@ -92,7 +90,8 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     delReto.regla.excludedDates.join("|"),
     regla.includeSaturdays ? 1 : 0,
     regla.excludedDates.join("|"),
-    fichas.cliente,
+    // Of one client: his figures stand in his kardex.
+    "",
     revisionDePedidos,
     fichas.proveedor,
     fichas.usuario,

@@ -307,7 +307,6 @@ function firmar(definicion: DefinicionKpi, cambios: { hoy?: string; firmaDeMeta?
     incentivos: [],
     fichas: {
       usuario: "user:ana",
-      cliente: "",
       proveedor: "",
       ambito: "scope:PERSONAL",
       fuente: "source:local",

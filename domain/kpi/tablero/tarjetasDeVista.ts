@@ -7,7 +7,8 @@ import { type ChartDetailCategory, getChartMetricCategory } from "../indicadores
 
 /** Which cards a dashboard shows, and in which order. */
 
-export type ContextoDeTablero = "GLOBAL" | "USER" | "CLIENT" | "PROVIDER";
+/** A client's figures stand in his kardex. */
+export type ContextoDeTablero = "GLOBAL" | "USER" | "PROVIDER";
 export type AmbitoDeVista = "PERSONAL" | "GLOBAL";
 
 export interface TarjetaDeTablero {
@@ -36,8 +37,6 @@ export function vistaInicial(vistaFija: VistaKpi | undefined, contexto: Contexto
   switch (contexto) {
     case "USER":
       return "vendedor";
-    case "CLIENT":
-      return "CLIENT";
     case "PROVIDER":
       return "PROVIDER";
     case "GLOBAL":
@@ -98,14 +97,13 @@ function seMuestra(definicion: DefinicionKpi, situacion: SituacionDeVista): bool
 const ROL_DE_CONTEXTO = {
   GLOBAL: "ADMIN",
   USER: "VENDEDOR",
-  CLIENT: "CLIENT",
   PROVIDER: "PROVIDER",
 } as const;
 
 function campoDeVista({ vista, puedeEditar, contexto, vistaFija, ambito }: SituacionDeVista): string {
   if (vista === "vendedor" || (puedeEditar && contexto !== "USER")) return VISTAS_KPI[vista].campo;
   if (vistaFija) return VISTAS_KPI[vistaFija].campo;
-  if (contexto === "CLIENT" || contexto === "PROVIDER") return VISTAS_KPI[contexto].campo;
+  if (contexto === "PROVIDER") return VISTAS_KPI.PROVIDER.campo;
   return VISTAS_KPI[contexto === "USER" && ambito === "PERSONAL" ? "vendedor" : "VENTAS"].campo;
 }
 
@@ -166,7 +164,7 @@ export function encabezadoDeTablero({
   contexto: ContextoDeTablero;
   ambito: AmbitoDeVista;
   puedeEditar: boolean;
-  /** Of the client, provider or person whose figures they are. */
+  /** Of the provider or person whose figures they are. */
   nombre: string;
   /** The colour of the first card of the home view; empty for none. */
   acentoDeInicio: string;
@@ -182,7 +180,7 @@ export function encabezadoDeTablero({
   function aspecto(): Pick<EncabezadoDeTablero, "acento" | "icono"> {
     if (es("CHARTS")) return { acento: "#8B5CF6", icono: "graficos" };
     if (es("INICIO")) return { acento: acentoDeInicio || "#06B6D4", icono: "inicio" };
-    if (contexto === "CLIENT" || es("CLIENT")) return { acento: "#4F46E5", icono: "cliente" };
+    if (es("CLIENT")) return { acento: "#4F46E5", icono: "cliente" };
     if (contexto === "PROVIDER" || es("PROVIDER")) return { acento: "#7C3AED", icono: "dinero" };
     if (es("VENTAS")) return { acento: "#10B981", icono: "dinero" };
     if (es("vendedor") || personal) return { acento: "#3B82F6", icono: "vendedor" };
@@ -191,7 +189,6 @@ export function encabezadoDeTablero({
 
   function titulo(): string {
     if (vistaFija === "CHARTS" || vistaFija === "INICIO") return VISTAS_KPI[vistaFija].nombre;
-    if (contexto === "CLIENT") return "Cliente KPI";
     if (contexto === "PROVIDER") return nombre ? `Proveedor · ${nombre}` : "Vista Proveedor";
     if (contexto === "GLOBAL") return puedeEditar ? VISTAS_KPI[elegida].nombre : "Vista Ventas";
     return personal ? "Mi Desempeño" : "Vista Ventas";
@@ -199,7 +196,6 @@ export function encabezadoDeTablero({
 
   function subtitulo(): string {
     if (vistaFija === "CHARTS") return "Visualización y análisis de métricas";
-    if (contexto === "CLIENT") return `Ficha: ${nombre || "Cliente"}`;
     return personal ? `Usuario: ${nombre || "Yo"}` : "Toda la compañía";
   }
 }

@@ -36,9 +36,7 @@ export function GraficoDeTarjeta({ modelo, contenido }: CuerpoProps) {
         target={contributionTarget > 0 ? contributionTarget : meta}
         chartSize={tarjeta.chartSize}
         kpiField={tarjeta.fieldKey}
-        viewContext={
-          contenido.isClientContext || tarjeta.fieldKey === "cli_historico_compras" ? "CLIENT" : undefined
-        }
+        viewContext={tarjeta.fieldKey === "cli_historico_compras" ? "CLIENT" : undefined}
         initialChartType={
           tarjeta.chartDisplayType || visualFallbackChartType(tarjeta.chartType.toUpperCase())
         }
