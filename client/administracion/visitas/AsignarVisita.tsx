@@ -14,7 +14,9 @@ interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
 
 /** Says who makes a visit that somebody asked for, and when; or changes that. */
 export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }: Props) {
-  const [mercaderistaId, setMercaderistaId] = useState(visita.mercaderistaId ?? "");
+  const [elegido, setElegido] = useState(visita.mercaderistaId ?? "");
+  // Whoever has left makes no visit: somebody else must be chosen.
+  const mercaderistaId = mercaderistas.some(({ id }) => id === elegido) ? elegido : "";
   const [fecha, setFecha] = useState<string>(visita.fecha ?? "");
   const [hora, setHora] = useState<string>(visita.hora ?? "08:00");
   return (
@@ -28,7 +30,7 @@ export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }
     >
       {visita.comentario && <p>{visita.comentario}</p>}
       <FotoDeVisita direccion={visita.imageUrlAsignacion} texto="Foto de la solicitud" />
-      <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setMercaderistaId} />
+      <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setElegido} />
       <CampoFecha
         etiqueta="Cuándo *"
         value={fecha}

@@ -6,6 +6,7 @@ import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { cajasPorCliente, conservaSuLista, exigirMostrador } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { callOffVisits } from "./visitas";
 
 const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
 
@@ -77,5 +78,6 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
     throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
   }
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
+  await callOffVisits(id, context);
   return null;
 }

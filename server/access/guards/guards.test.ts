@@ -299,6 +299,13 @@ describe("dashboard cards", () => {
 
 describe("visits", () => {
   const asker = () => somebody([], { rol: { nombre: "Vendedor norte" } });
+  beforeAll(() =>
+    seed("usuarios", {
+      mera: { username: "mera", roleId: "mercaderista" },
+      paola: { username: "paola", roleId: "mercaderista_2" },
+      lina: { username: "lina", roleId: "mercaderista", activo: false },
+    }),
+  );
 
   test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
     const seller = await asker();
@@ -378,19 +385,46 @@ describe("visits", () => {
   test("that are planned a second time, after a lost answer, are said to be there", async () => {
     const planner = await somebody(["visitas:crear"]);
     await seed("clientes", { P1: { codigo: "P1" } });
-    const plan = (who: Person, id = "v3", clienteCodigo = "P1") =>
-      write(who, {
-        type: "create",
-        collection: "clientes_visitas",
-        id,
-        data: { estado: "Pendiente", clienteCodigo },
-      });
-    expect(await plan(planner, "v8", "NADIE")).toBe("not-found");
-    expect(await plan(planner, "v8", "")).toBe("not-found");
+    const data = { estado: "Pendiente", clienteCodigo: "P1" };
+    const plan = (who: Person) =>
+      write(who, { type: "create", collection: "clientes_visitas", id: "v3", data });
     expect(await plan(planner)).toBe("ok");
     expect(await plan(planner)).toBe("already-exists");
     expect(await plan(driver)).toBe("permission-denied");
     expect(await read("clientes_visitas", "v3")).toMatchObject({ estado: "Pendiente" });
+  });
+
+  test.each<[string, Data, string]>([
+    ["a client who doesn't exist", { clienteCodigo: "NADIE" }, "not-found"],
+    ["no client", { clienteCodigo: "" }, "not-found"],
+    ["somebody who doesn't exist", { mercaderistaId: "nadie" }, "failed-precondition"],
+    ["a merchandiser who has left", { mercaderistaId: "lina" }, "failed-precondition"],
+    ["a delivery person", { mercaderistaId: driver.userId }, "failed-precondition"],
+    ["a day that doesn't exist", { fecha: "2026-02-30" }, "invalid-argument"],
+    ["a merchandiser", {}, "ok"],
+  ])("are planned for %s: %o is %s", async (_who, fields, outcome) => {
+    await seed("clientes", { P1: { codigo: "P1" } });
+    const visit = { clienteCodigo: "P1", mercaderistaId: "mera", fecha: "2026-03-05", hora: "08:00" };
+    expect(await write(admin, set("clientes_visitas", "v8", { ...visit, ...fields }))).toBe(outcome);
+  });
+
+  test("are called off when their client is deleted, and whoever was to make them is told", async () => {
+    await seed("clientes", { D1: { codigo: "D1", nombre: "Tienda Que Cerró" } });
+    const visit = { clienteCodigo: "D1", clienteNombre: "Tienda Que Cerró", mercaderistaId: "mera" };
+    await seed("clientes_visitas", {
+      d1: { ...visit, estado: "Pendiente" },
+      d2: { ...visit, estado: "Finalizada", completedById: "mera" },
+    });
+    await seed("crm_actividades", { ad1: { visitaId: "d1", owner_id: "mera", completada: false } });
+    expect(await write(admin, remove("clientes", "D1"))).toBe("ok");
+    expect(await read("clientes_visitas", "d1")).toMatchObject({ estado: "Cancelada" });
+    expect(await read("clientes_visitas", "d2")).toMatchObject({ estado: "Finalizada" });
+    expect(await read("crm_actividades", "ad1")).toMatchObject({ estado_visita: "Cancelada" });
+    const notices = await server.host().store.query({
+      collection: "crm_notificaciones",
+      filters: [{ field: "refId", operator: "==", value: "d1" }],
+    });
+    expect(notices.map(({ data }) => [data.userId, data.tipo])).toEqual([["mera", "VISITA_RETIRADA"]]);
   });
 
   test("are told to whom they are given, for whom they are moved and from whom they are taken", async () => {

@@ -1,9 +1,16 @@
 import type { Fields } from "#domain/documents";
+import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { esNoVenta, esVisitaCancelada, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
+import {
+  esNoVenta,
+  esVisitaCancelada,
+  isVisitCompleted,
+  situacionDeVisita,
+  validateVisitDateTime,
+} from "#domain/visitas/visita";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { notificar, personalCon } from "../../steps/notificar";
@@ -21,7 +28,7 @@ export const visitas: WriteGuard = async (sent, context) => {
   if (!sent.after) actor.require(["visitas:eliminar"]);
   else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
   requireUnfinished(sent);
-  if (!isRequest) await requireClient(sent, context);
+  if (!isRequest) await requirePlannable(sent, context);
   await forgetLastVisit(sent, context);
 
   const after =
@@ -37,9 +44,42 @@ export const visitas: WriteGuard = async (sent, context) => {
   return after;
 };
 
-/** Nobody can be sent to a client who doesn't exist. Those of older visits may have gone since. */
-async function requireClient({ before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
-  if (after && (!before || changed.has("clienteCodigo"))) await clienteDeVisita(tx, after);
+/** What a page plans must be possible; of an older visit only what it changes. */
+async function requirePlannable({ before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
+  if (!after) return;
+  if (!before || changed.has("clienteCodigo")) await clienteDeVisita(tx, after);
+  const mercaderistaId = aTexto(after.mercaderistaId);
+  if (mercaderistaId !== "" && changed.has("mercaderistaId")) {
+    const person = await tx.get("usuarios", mercaderistaId);
+    if (!person || person.activo === false || !isMerchandiserRoleName(aTexto(person.roleId))) {
+      throw new Refusal("failed-precondition", "Selecciona un mercaderista activo.");
+    }
+  }
+  if (changed.has("fecha") || changed.has("hora")) {
+    validateVisitDateTime(aTexto(after.fecha), aTexto(after.hora) || "00:00");
+  }
+}
+
+/** Nobody is sent to a client who is gone. */
+export async function callOffVisits(clienteCodigo: string, context: WriteContext): Promise<void> {
+  const actor = requireActor(context);
+  const visits = await context.tx.query({
+    collection: "clientes_visitas",
+    filters: [{ field: "clienteCodigo", operator: "==", value: clienteCodigo }],
+  });
+  for (const { id, data: before } of visits) {
+    const situation = situacionDeVisita(comoRegistro<VisitaCliente>(id, before));
+    if (situation !== "POR_ASIGNAR" && situation !== "PROGRAMADA") continue;
+    const after = {
+      ...before,
+      estado: "Cancelada",
+      updatedById: actor.userId,
+      updatedByNombre: actor.nombre,
+    };
+    context.tx.set("clientes_visitas", id, after);
+    await keepActivityInStep(id, after, context);
+    announceAssignment({ id, before, after }, actor, context);
+  }
 }
 
 const CALLED_OFF = ["estado", "updatedById", "updatedByNombre"];
@@ -106,7 +146,11 @@ async function announceRequest(id: string, visit: Fields, actor: Actor, { tx }: 
 }
 
 /** Who gets a visit, whose visit is moved, and who loses one. */
-function announceAssignment({ id, before, after }: Change, actor: Actor, { tx }: WriteContext): void {
+function announceAssignment(
+  { id, before, after }: Pick<Change, "id" | "before" | "after">,
+  actor: Actor,
+  { tx }: WriteContext,
+): void {
   const [previous, present] = [before, after].map((visit) => visit && plannedFor(id, visit));
   const tell = (who: string | null | undefined, titulo: string, mensaje: string, lost = false) => {
     if (!who || who === actor.userId) return;
