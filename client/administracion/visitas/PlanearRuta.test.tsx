@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
+import { fake } from "../../testing/fakeSession";
 import { PlanearRuta } from "./PlanearRuta";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -45,4 +46,17 @@ test.each<[string, () => void]>([
   agregar();
   const quitables = screen.getAllByRole("button", { name: /^Quitar a/ });
   expect(quitables.map((boton) => boton.getAttribute("aria-label"))).toEqual(["Quitar a Tienda Sol"]);
+});
+
+test("a client who is deleted while his route is planned doesn't stop the others", async () => {
+  const abrir = (clientes: typeof CLIENTES) => (
+    <PlanearRuta clientes={clientes} adminUsers={PERSONAS} displayedRoute={[]} alCerrar={() => undefined} />
+  );
+  const borrado = { id: "C3", codigo: "C3", nombre: "Tienda Luna", ruta: "Norte" };
+  const { rerender } = render(abrir([borrado, ...CLIENTES]));
+  fireEvent.change(screen.getByLabelText(/^Vendedor/), { target: { value: "vera" } });
+  fireEvent.change(screen.getByLabelText("De una ruta"), { target: { value: "Norte" } });
+  rerender(abrir(CLIENTES));
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Guardar ruta" })));
+  expect(fake.calls.at(-1)?.request).toMatchObject({ clientes: ["C1"] });
 });

@@ -51,7 +51,8 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
   const planeados = useDiasPlaneados(vendedorId, tipo, hoy);
   const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
   const elegibles = useMemo(() => clientes.filter(seLeVende), [clientes]);
-  const ids = cambiados?.ids ?? guardada?.clientes ?? [];
+  // A client who is deleted meanwhile leaves the list, and must leave the route too.
+  const ids = (cambiados?.ids ?? guardada?.clientes ?? []).filter((id) => porId.has(id));
   const enRuta = ids.flatMap((id) => porId.get(id) ?? []);
   const sugeridos = useMemo(
     () => (vendedor ? sugeridosDe(vendedor, displayedRoute, elegibles) : []),
