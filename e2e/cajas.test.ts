@@ -304,8 +304,17 @@ test("the history of a till reaches its first movement, and an old sale is print
       });
     }
   });
+  const [turno] = await store.query({
+    collection: "pos_sesiones",
+    filters: [{ field: "usuarioId", operator: "==", value: tienda.supervisora.userId }],
+  });
+  // Nobody has closed it since a Friday.
+  await store.commit(async (tx) =>
+    tx.merge("pos_sesiones", turno?.id ?? "", { openedAt: "2026-10-02T08:00:00.000-05:00" }),
+  );
   const page = await atender(browser, tienda, tienda.supervisora);
   await page.reload();
+  await page.getByText("Desde 02/10/2026 08:00").waitFor();
   await boton(page, "Historial").click();
   const anteriores = boton(page, "Cargar movimientos anteriores");
   for (let pagina = 0; pagina < 5; pagina += 1) {

@@ -1,6 +1,7 @@
 import { useState } from "react";
-import { horaEnBogota, horaEscrita } from "#domain/tiempo";
+import { type Dia, diaEnBogota, horaEnBogota, horaEscrita, momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
+import { useTodayKey } from "../../data";
 import { printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
@@ -106,7 +107,14 @@ function Flecha() {
   return <ChevronDown className="control-selector__flecha" aria-hidden />;
 }
 
+/** A shift that nobody has closed since another day must not look like today's. */
+function aperturaEscrita(openedAt: string, hoy: Dia): string {
+  const momento = Date.parse(openedAt);
+  return diaEnBogota(momento) === hoy ? horaEscrita(horaEnBogota(momento)) : momentoEscrito(momento);
+}
+
 function Situacion() {
+  const hoy = useTodayKey();
   const caja = useMostrador(cajaElegida);
   const turno = useMostrador(turnoActual);
   const ocupada = useMostrador(estaOcupada);
@@ -116,7 +124,7 @@ function Situacion() {
     <span className={styles.situacion}>
       <span className={styles.punto} data-abierta={turno !== null} aria-hidden />
       <span>{textoDeSituacion()}</span>
-      {turno && <span>Desde {horaEscrita(horaEnBogota(Date.parse(turno.openedAt)))}</span>}
+      {turno && <span>Desde {aperturaEscrita(turno.openedAt, hoy)}</span>}
     </span>
   );
 
