@@ -39,6 +39,16 @@ test("an existing client is shown with a seller's name and a channel", () => {
   });
 });
 
+test("a client's seller is shown as he is called now", () => {
+  const cliente = { codigo: "C1", vendedor: "Ana de antes", vendedor_id: "u1" };
+  expect(formularioDeCliente(cliente, maestros, cuando)).toMatchObject({
+    vendedor: "ana",
+    vendedor_id: "u1",
+  });
+  const deOtro = { codigo: "C1", vendedor: "Wilson", vendedor_id: "se-fue" };
+  expect(formularioDeCliente(deOtro, maestros, cuando)).toMatchObject(deOtro);
+});
+
 test("a new record begins with what is known", () => {
   expect(formularioNuevo(HOY, SIN_LISTAS, "Ana", { nit: " 9 " })).toMatchObject({
     nombre_negocio: "Ana",

@@ -121,7 +121,10 @@ const TEXTOS_DEL_FORMULARIO = [
   "lista_precios",
 ] as const;
 
-/** The form of an existing client. Sellers were once stored by their id: the form shows and keeps both. */
+/**
+ * The form of an existing client. Sellers were once stored by their id, and some have another name by now: the form
+ * shows and keeps the one that goes with the id.
+ */
 export function formularioDeCliente(
   cliente: FormularioCliente,
   maestros: { formasDePago: readonly OpcionMaestro[]; vendedores: readonly OpcionVendedor[] },
@@ -130,7 +133,8 @@ export function formularioDeCliente(
   const textos = Object.fromEntries(
     TEXTOS_DEL_FORMULARIO.map((campo) => [campo, primerTexto(cliente, [campo])]),
   );
-  const vendedor = maestros.vendedores.find(({ id }) => id !== undefined && id === cliente.vendedor);
+  const conId = (buscado = "") => maestros.vendedores.find(({ id }) => id !== undefined && id === buscado);
+  const vendedor = conId(cliente.vendedor) ?? conId(cliente.vendedor_id);
   return {
     ...clienteInicial(hoy),
     ...cliente,

@@ -12,3 +12,13 @@ test("a client's seller is named as everybody knows him, and those who left are 
     ["caja1", "Eva Ríos"],
   ]);
 });
+
+test("two people who are called alike can be told apart", () => {
+  const jose = (id: string, displayName: string) => ({ id, username: id, displayName, roleId: "vendedor" });
+  const personas = [jose("jose.perez", "José Pérez"), jose("jperez2", "Jose Perez"), jose("luz", "Luz Mora")];
+  expect(vendedoresPosibles(personas).map(({ nombre }) => nombre)).toEqual([
+    "José Pérez (jose.perez)",
+    "Jose Perez (jperez2)",
+    "Luz Mora",
+  ]);
+});

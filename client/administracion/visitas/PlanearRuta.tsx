@@ -317,7 +317,7 @@ function sugeridosDe(
   return sugerida
     .flatMap(({ cliente_id }) => porId.get(cliente_id) ?? [])
     .filter(({ vendedor_id: id = "", vendedor: nombre = "" }) => {
-      const deNadie = id === "" && nombre === "";
-      return deNadie || ids.has(id) || nombres.has(nombre);
+      // Another seller may be called alike.
+      return id !== "" ? ids.has(id) : nombre === "" || nombres.has(nombre);
     });
 }
