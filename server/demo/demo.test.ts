@@ -1,12 +1,14 @@
 import { randomInt } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
+import { Refusal } from "../refusal";
 import { setServerClock } from "../serverClock";
 import { startTestServer } from "../testing/testServer";
 import { COMPLETA } from "./datos/completa";
 import { PEQUENA } from "./datos/pequena";
 import { llenarProyecto } from "./llenar";
 import { asignarRuta } from "./nuevaRuta";
+import { prepareDemoCompany } from "./primerArranque";
 import { relacionesRotas } from "./relaciones/relaciones";
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
@@ -18,6 +20,22 @@ afterAll(() => {
   setServerClock(0);
   return server.stop();
 });
+
+test("whoever waits for the company reads why it didn't come, and how to make it", async () => {
+  const demo = server.host("demo");
+  const leido: unknown[] = [];
+  const oidos = (["log", "error"] as const).map((nivel) =>
+    vi.spyOn(console, nivel).mockImplementation((linea) => leido.push(linea)),
+  );
+  const motivo = new Refusal("resource-exhausted", "No queda espacio.");
+  await prepareDemoCompany({ ...demo, adopt: () => Promise.reject(motivo) });
+  for (const oido of oidos) oido.mockRestore();
+  expect(leido).toEqual([
+    expect.stringContaining("Preparando"),
+    motivo,
+    expect.stringMatching(/^No se pudo preparar .* demo crear --reemplazar$/),
+  ]);
+}, 60_000);
 
 /** Without what a counter has sold. */
 async function contarPedidos(): Promise<number> {

@@ -19,6 +19,13 @@ export interface Acceso {
   activo: boolean;
 }
 
+/** Somebody works there already. */
+export class ProyectoOcupado extends Refusal {
+  constructor() {
+    super("failed-precondition", "El proyecto ya tiene usuarios.");
+  }
+}
+
 /**
  * Puts a demo company into a project. Refused where somebody works already, unless what is there is to go: then devices
  * load all orders anew.
@@ -31,7 +38,7 @@ export async function llenarProyecto(
   const { project, settings, store, orders, uploads } = host;
   const exigirVacio = async (reader: Reader) => {
     if (reemplazar || (await reader.count("usuarios")) === 0) return;
-    throw new Refusal("failed-precondition", "El proyecto ya tiene usuarios.");
+    throw new ProyectoOcupado();
   };
   await exigirVacio(store);
   const accesos = Object.entries(datos.personas)
