@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { direccionMovimientoInventario } from "./estados";
+import { direccionMovimientoInventario, rotuloDePedido } from "./estados";
 
 test.each([
   ["Pendiente", "En_Ruta", "SUBTRACT"],
@@ -9,4 +9,11 @@ test.each([
   ["PARCIAL", "ANULADO", "NONE"],
 ])("from %s to %s: %s", (antes, despues, esperado) => {
   expect(direccionMovimientoInventario(antes, despues)).toBe(esperado);
+});
+
+test("only an order that is invoiced is called so", () => {
+  const rotulos = [{ estado: "Facturado" }, { status: "no_entregado" }, { estado: "ANULADO" }].map(
+    rotuloDePedido,
+  );
+  expect(rotulos).toEqual(["Pedido facturado", "Pedido NO ENTREGADO", "Pedido ANULADO"]);
 });

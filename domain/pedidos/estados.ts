@@ -1,5 +1,5 @@
 import { plegarEstado } from "../texto";
-import type { EstadoPedido } from "./pedido";
+import { type EstadoPedido, estadoDePedido } from "./pedido";
 
 /** The goods have left stock. */
 export const STOCK_OUT_STATES: readonly string[] = [
@@ -27,3 +27,9 @@ export function direccionMovimientoInventario(antes: unknown, despues: unknown):
 
 /** The states in which an order may begin. */
 export const ESTADOS_INICIALES: readonly EstadoPedido[] = ["FACTURADO", "PENDIENTE", "REVISION", "EN ESPERA"];
+
+/** What stands over a stored order: nobody takes a void one for an invoice. */
+export function rotuloDePedido(pedido: object): string {
+  const estado = plegarEstado(estadoDePedido(pedido));
+  return estado === "FACTURADO" ? "Pedido facturado" : `Pedido ${estado}`;
+}

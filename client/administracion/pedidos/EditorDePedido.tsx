@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
+import { rotuloDePedido } from "#domain/pedidos/estados";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -221,7 +222,7 @@ export default function EditorDePedido() {
         selected={cliente}
         adminUsers={props.adminUsers}
         isAdminEditMode
-        {...(original && { headerEyebrow: "Pedido facturado" })}
+        {...(original && { headerEyebrow: rotuloDePedido(original) })}
         isOrdenLocked={soloLectura}
         // The buttons over the order do the same.
         hideAdminFooterActions={leyendo}

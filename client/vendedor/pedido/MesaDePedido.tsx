@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
+import { rotuloDePedido } from "#domain/pedidos/estados";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
@@ -193,6 +194,7 @@ export function MesaDePedido(props: Props) {
           handleOpenClientView: () =>
             mostrarCliente(clienteId, () => props.setVendedorCurrentScreen("CLIENTE")),
         })}
+        {...(original && { headerEyebrow: rotuloDePedido(original) })}
         facturaNum={original?.facturaNum ?? "PENDIENTE"}
         fechaFactura={diaEscrito(original?.fecha ?? hoy)}
         horaFactura={horaEscrita(original?.hora ?? "")}
