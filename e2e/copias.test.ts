@@ -68,7 +68,9 @@ async function empezarDeCero() {
 }
 
 function registro(collection: string, n: number, valor: number) {
-  const dia = `2026-01-${String(1 + (valor % 28)).padStart(2, "0")}`;
+  // Devices leave out the routes of past days.
+  const ano = collection === "rutas" ? 2099 : 2026;
+  const dia = `${ano}-01-${String(1 + (valor % 28)).padStart(2, "0")}`;
   return {
     nombre: `${["Ágata", "zoe", "Ñoño", "beta"][valor % 4]} ${n}`,
     valor,

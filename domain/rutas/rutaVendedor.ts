@@ -30,12 +30,17 @@ export interface RutasDeVendedor {
   anterior: RutaConId | null;
 }
 
+/** The first day of which anybody still sees a planned route: the seller looks back at yesterday's. */
+export function primerDiaDeRutas(hoy: Dia): Dia {
+  return sumarDias(hoy, -1);
+}
+
 export function rutasDeVendedor(
   rutas: { optimizadas: readonly RutaConId[]; manuales: readonly RutaConId[] },
   vendedor: SenasDeVendedor,
   dia: Dia,
 ): RutasDeVendedor {
-  const ayer = sumarDias(dia, -1);
+  const ayer = primerDiaDeRutas(dia);
   const candidatas = [
     ...rutas.optimizadas.map((ruta) => conOrigen(ruta, "optimized", vendedor)),
     ...rutas.manuales.map((ruta) => conOrigen(ruta, "legacy", vendedor)),

@@ -2,9 +2,12 @@ import { promisify } from "node:util";
 import { constants, crc32, deflateRaw } from "node:zlib";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Project } from "#domain/protocol";
+import { primerDiaDeRutas } from "#domain/rutas/rutaVendedor";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Database } from "../database/database";
 import { ORDERS } from "../documents/ordersStream";
 import type { DocumentStore } from "../documents/transaction";
+import { serverTime } from "../serverClock";
 
 const deflate = promisify(deflateRaw);
 
@@ -22,6 +25,13 @@ export function snapshotCollection(path: string): string | null {
   const collection = PATH.exec(path)?.[1] ?? "";
   return SNAPSHOT_COLLECTIONS.has(collection) ? collection : null;
 }
+
+/**
+ * Plans of past days stay on the server, but no device shows them: every phone would load all that was ever planned.
+ * Older routes have their day in one of two fields, some with an hour.
+ */
+const PLANS = SYNC_FEED_COLLECTIONS.rutasLegacy;
+const STILL_SHOWN = `coalesce(greatest(left(data ->> 'fecha_vigencia', 10), left(data ->> 'fecha', 10)), $2) COLLATE "C" >= $2`;
 
 /** A compressed beginning of the file that can be continued. */
 interface Body {
@@ -57,8 +67,8 @@ export function createCollectionSnapshots(
     // Written out by the database: reading and writing so much here would hold up everybody else.
     const { rows: documents } = await database.pool.query<{ text: string }>(
       `SELECT concat('{"id":', to_json(id), ',"data":', data, '}') AS text
-       FROM ${project}.documents WHERE collection = $1 ORDER BY id`,
-      [collection],
+       FROM ${project}.documents WHERE collection = $1 AND ($2 = '' OR ${STILL_SHOWN}) ORDER BY id`,
+      [collection, shownSince(collection)],
     );
     const list = documents.map(({ text }) => text).join(",");
     const text = Buffer.from(
@@ -79,7 +89,7 @@ export function createCollectionSnapshots(
       `SELECT concat(max(position), '/', count(*)) AS version FROM ${project}.documents WHERE collection = $1`,
       [collection],
     );
-    return rows[0]?.version ?? "";
+    return `${rows[0]?.version}${shownSince(collection)}`;
   }
 
   async function upToDate(collection: string): Promise<Body | null> {
@@ -110,6 +120,10 @@ export function createCollectionSnapshots(
       return finish((await upToDate(collection)) ?? (await buildInTurn(collection)), moment);
     },
   };
+}
+
+function shownSince(collection: string): Dia | "" {
+  return collection === PLANS ? primerDiaDeRutas(diaEnBogota(serverTime())) : "";
 }
 
 const GZIP_HEADER = Buffer.from([0x1f, 0x8b, 8, 0, 0, 0, 0, 0, 0, 0xff]);

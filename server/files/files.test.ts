@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { openDatabase } from "../database/database";
 import { startStreamAnew } from "../documents/ordersStream";
 import type { Person } from "../testing/testCompany";
@@ -107,8 +108,9 @@ describe("pictures", () => {
 });
 
 describe("the snapshot file of a collection", () => {
-  const read = async (from?: TestServer) => {
-    const { response, bytes } = await download("historical_snapshots/default/clientes/latest.json", from);
+  const read = async (from?: TestServer, collection = "clientes") => {
+    const path = `historical_snapshots/default/${collection}/latest.json`;
+    const { response, bytes } = await download(path, from);
     expect(response.headers.get("content-encoding")).toBeNull();
     return JSON.parse(gunzipSync(bytes).toString());
   };
@@ -138,6 +140,21 @@ describe("the snapshot file of a collection", () => {
     expect(second.documents).toEqual(first.documents);
     await store.commit(async (tx) => tx.delete("clientes", "C1"));
     expect(await read(copy)).toMatchObject({ count: 2, documents: [{ id: "C2" }, { id: "MOSTRADOR" }] });
+  });
+
+  test("of planned routes holds those that a seller still sees: from yesterday on", async () => {
+    const hoy = diaEnBogota(Date.now());
+    const ayer = sumarDias(hoy, -1);
+    const anteayer = sumarDias(hoy, -2);
+    await server.host().store.commit(async (tx) => {
+      tx.set("rutas", "1", { fecha: anteayer, fecha_vigencia: anteayer });
+      tx.set("rutas", "2", { fecha: `${anteayer}T08:00:00` });
+      tx.set("rutas", "3", { fecha: anteayer, fecha_vigencia: `${ayer}T08:00:00` });
+      tx.set("rutas", "4", { fecha: sumarDias(hoy, 30) });
+      tx.set("rutas", "5", {});
+    });
+    const { count, documents } = await read(server, "rutas");
+    expect([count, documents.map(({ id }: { id: string }) => id)]).toEqual([3, ["3", "4", "5"]]);
   });
 });
 
