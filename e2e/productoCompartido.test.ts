@@ -175,3 +175,23 @@ test("what isn't sold any more is marked on an open order and refused by name, a
   await producto.click();
   await beto.getByRole("menuitemradio", { name: /arroz \(apagado\)/i }).waitFor();
 });
+
+test("a purchase is deleted once, also when the answer is lost, and whoever has it open hears of it", async () => {
+  await modulo(ana, "Compras");
+  await pulsar(ana, "Ver factura MT-1 de Molinos del Tolima");
+  let respuestas = 0;
+  await ana.route("**/call", async (ruta) => {
+    if (!ruta.request().postData()?.includes("ELIMINAR_COMPRA") || respuestas++ > 0) return ruta.continue();
+    await ruta.fetch();
+    await ruta.abort();
+  });
+  await pulsar(ana, "Eliminar");
+  await responder(ana, "¿Eliminar Factura No. MT-1?", "Confirmar");
+  await responder(ana, "Factura MT-1 eliminada.", "Entendido");
+
+  await llenar(beto, { Unidades: "12" });
+  await pulsar(beto, "Guardar compra");
+  await beto.getByText("Esta factura fue eliminada en otro dispositivo.").waitFor();
+  expect(await server.host().store.count("facturas_compra")).toBe(0);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+});

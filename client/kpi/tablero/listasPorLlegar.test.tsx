@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { cleanup, render, screen } from "@testing-library/react";
+import { afterEach, test, vi } from "vitest";
+import { KpiDashboard } from "./KpiDashboard";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+// No summary has been published yet.
+vi.mock("../resumenes", async (original) => ({
+  ...(await original<object>()),
+  subscribeMaterializedRevision: () => () => undefined,
+}));
+
+// Old web views can't move anything either.
+Object.defineProperty(Element.prototype, "animate", { value: undefined });
+afterEach(cleanup);
+
+test("a card of products counts none as soon as the company is known to have none, and not before", async () => {
+  const tarjeta = { id: "a", fieldKey: "inv_stock_critico", label: "Por agotarse", type: "NUMBER" };
+  const tablero = (catalogoReady: boolean) => (
+    <KpiDashboard
+      kpis={[{ ...tarjeta, showInVentasView: true }]}
+      filterMode="VENTAS"
+      currentUserId="ana"
+      clientes={[]}
+      catalogo={[]}
+      catalogoReady={catalogoReady}
+      adminUsers={[]}
+      achievements={[]}
+      achievementsReady
+    />
+  );
+  const { rerender } = render(tablero(false));
+  await screen.findByRole("status", { name: "Cargando indicador" });
+  rerender(tablero(true));
+  await screen.findByText("0", { exact: true });
+});
