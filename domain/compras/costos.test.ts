@@ -17,6 +17,7 @@ test("the newest purchase in force tells the cost", () => {
     { updatedAt, mercanciaRecibida: "1", items: lineas(120.005) },
     { fecha: "2026-03-09", mercanciaRecibida: true, estado: "Anulado", lineas: lineas(900) },
     { fecha: "2026-03-10", mercanciaRecibida: false, lineas: lineas(800) },
+    { fecha: "2026-03-11", mercanciaRecibida: true, lineas: lineas(0) },
   ];
   expect(costosVigentes(["a", "B"], facturas)).toEqual(
     new Map([["A", { costo: 120.01, desde: Date.parse("2026-03-05") }]]),

@@ -81,7 +81,8 @@ export interface CostoDeCompra {
 
 /**
  * What one unit of each product cost by a purchase: all that was paid for it, over all its units, for what a supplier
- * gives on top makes the others cheaper. Goods that are still on their way, or a void purchase, tell nothing.
+ * gives on top makes the others cheaper. Goods that are still on their way, or a void purchase, tell nothing; nor does
+ * one that came without its price: 0 is what an unknown cost is stored as.
  */
 export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
   if (!factura || !trajoMercancia(factura)) return new Map();
@@ -91,12 +92,11 @@ export function costosDeCompra(factura: FacturaCompra | null): Map<string, Costo
     sumas.set(sku, { unidades: unidades + qty, valor: valor + totalValue });
   }
   const momento = purchaseInvoiceMillis(factura);
-  return new Map(
-    [...sumas].map(([sku, { unidades, valor }]) => [
-      sku,
-      { costo: roundToCents(valor / unidades), desde: factura.costosDesde?.[sku] ?? momento },
-    ]),
-  );
+  const costos = [...sumas].map(([sku, { unidades, valor }]): [string, CostoDeCompra] => [
+    sku,
+    { costo: roundToCents(valor / unidades), desde: factura.costosDesde?.[sku] ?? momento },
+  ]);
+  return new Map(costos.filter(([, { costo }]) => costo > 0));
 }
 
 /** What one unit of each product costs now, by the newest purchase that holds it. Products never bought are absent. */
