@@ -21,6 +21,8 @@ interface Motivo {
   origen: OrigenMovimiento;
   /** The order or purchase invoice that moves the goods. */
   documentoId: string;
+  /** What else is to be said of it. */
+  motivo?: string;
   /** Refuses to take more than there is, where a product's stock is watched. */
   exigirExistencias: boolean;
 }
@@ -57,7 +59,7 @@ export async function productosGuardados(
 export async function moverInventario(
   call: Call,
   movimientos: readonly MovimientoDeProducto[],
-  motivo: Motivo,
+  { origen, documentoId, motivo, exigirExistencias: exigir }: Motivo,
 ): Promise<Existencia[]> {
   const existencias: Existencia[] = [];
   const productos = await leerProductos(
@@ -68,7 +70,7 @@ export async function moverInventario(
     const { sku, bodegaId, unidades } = movimiento;
     const producto = productos.get(sku);
     if (!producto || unidades === 0) continue;
-    if (motivo.exigirExistencias) exigirExistencias(producto, movimiento);
+    if (exigir) exigirExistencias(producto, movimiento);
     const { stock, existencia } = moverStock(producto, movimiento);
     // Two movements of one product follow each other.
     productos.set(sku, { ...producto, ...stock });
@@ -79,8 +81,9 @@ export async function moverInventario(
       bodegaId,
       unidades,
       existencia,
-      origen: motivo.origen,
-      documentoId: motivo.documentoId,
+      origen,
+      documentoId,
+      ...(motivo !== undefined && { motivo }),
       usuario: call.actor.nombre,
       usuarioId: call.actor.userId,
     } satisfies CambioInventario);

@@ -4,6 +4,7 @@ import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import { FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
+import { plegarEstado } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -47,6 +48,8 @@ export default function VerCompra() {
       </Marco>
     );
   }
+  // It keeps its balance, for the case that it holds after all; meanwhile nobody owes it.
+  const anulada = plegarEstado(factura.estado) === "ANULADO";
   const datos: Dato[] = [
     ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
@@ -56,7 +59,7 @@ export default function VerCompra() {
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
     ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
     ["Total", formatCop(aNumero(factura.total))],
-    ["Saldo pendiente", formatCop(aNumero(factura.saldoPendiente))],
+    ["Saldo pendiente", anulada ? "—" : formatCop(aNumero(factura.saldoPendiente))],
     ["Estado", <Estado key="estado" estado={factura.estado} />],
     ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],
   ];

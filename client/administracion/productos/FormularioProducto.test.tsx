@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from "@testing-library/react";
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
+import type { ProductoBase } from "../../app/estado/registros";
 import { ofrecerCatalogo } from "../../pedidos/buscador/catalogo";
 import { FormularioProducto } from "./FormularioProducto";
 
@@ -8,12 +9,11 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 afterEach(cleanup);
 
-test.each([true, false, undefined])('"Se vende" says what sellers are offered: %j', (activo) => {
-  const producto = { id: "ARROZ", sku: "ARROZ", nombre: "Arroz", validar_stock: false, activo };
+function abrir(producto: ProductoBase, ...otros: ProductoBase[]) {
   render(
     <FormularioProducto
       producto={producto}
-      catalogo={[producto]}
+      catalogo={[producto, ...otros]}
       listasDePrecios={[]}
       categorias={[]}
       presentaciones={[]}
@@ -21,6 +21,19 @@ test.each([true, false, undefined])('"Se vende" says what sellers are offered: %
       alCerrar={() => undefined}
     />,
   );
+}
+
+test("a barcode that another product has is told, for the counter could sell neither by it", () => {
+  const panela = { id: "PANELA", sku: "PANELA", nombre: "Panela", codigoBarras: "7701" };
+  abrir({ id: "ARROZ", sku: "ARROZ", nombre: "Arroz", codigoBarras: "7702" }, panela);
+  expect(screen.queryByText(/También es de/)).toBeNull();
+  fireEvent.change(screen.getByLabelText("Código de barras"), { target: { value: "7701 " } });
+  screen.getByText(/También es de Panela/);
+});
+
+test.each([true, false, undefined])('"Se vende" says what sellers are offered: %j', (activo) => {
+  const producto = { id: "ARROZ", sku: "ARROZ", nombre: "Arroz", validar_stock: false, activo };
+  abrir(producto);
   const seOfrece = ofrecerCatalogo([producto]).ofrecidos.length > 0;
   expect(screen.getByLabelText<HTMLInputElement>("Se vende").checked).toBe(seOfrece);
 });

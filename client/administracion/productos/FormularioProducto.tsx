@@ -1,11 +1,11 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero, enCifras } from "#domain/numero";
 import { claveDeLista, precioBase } from "#domain/pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
-import { aTexto } from "#domain/texto";
+import { aTexto, plegar } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -91,6 +91,11 @@ export function FormularioProducto(props: Props) {
     }
   }
 
+  const { codigoBarras } = mostrado;
+  const tocayo = useMemo(
+    () => catalogo.find((otro) => otro.id !== original.id && tieneCodigo(otro, codigoBarras)),
+    [catalogo, original.id, codigoBarras],
+  );
   const descrito = productoConDatos(original, datos);
   const seRegala = hayCambios && seVende(descrito) && !tienePrecio(descrito);
   const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
@@ -136,6 +141,7 @@ export function FormularioProducto(props: Props) {
           etiqueta="Código de barras"
           inputMode="numeric"
           maxLength={40}
+          nota={tocayo && `También es de ${tocayo.nombre}: con él la caja no vende ninguno de los dos.`}
           {...texto("codigoBarras")}
         />
         <CampoCantidad
@@ -267,6 +273,12 @@ function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> &
       )}
     </Seccion>
   );
+}
+
+/** Whether a scanner at the counter would mean this product. */
+function tieneCodigo({ sku, codigoBarras, activo }: ProductoBase, codigo = ""): boolean {
+  const buscado = plegar(codigo);
+  return buscado !== "" && activo !== false && [sku, codigoBarras].some((uno) => plegar(uno) === buscado);
 }
 
 function motivoDeCodigo(sku: string, catalogo: readonly ProductoBase[]): string {

@@ -44,8 +44,11 @@ export default function HistorialDeProducto() {
   );
   const lista = useLecturaPaginada({
     key: sku || null,
-    // Whatever moves stock changes the product.
-    revision: getWarehouseStock(producto ?? {}, BODEGA_CONSOLIDADO),
+    // Whatever moves stock changes the product, if only from one warehouse to another.
+    revision: JSON.stringify([
+      getWarehouseStock(producto ?? {}, BODEGA_CONSOLIDADO),
+      producto?.stock_bodegas,
+    ]),
     ask: (cursor) => leerMovimientos(sku, cursor, { conPedidos }),
     idDe: ({ id }: MovimientoDeProducto) => id,
   });

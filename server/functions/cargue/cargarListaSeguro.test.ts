@@ -62,6 +62,11 @@ test("a list of products makes the new ones and brings the others up to date", a
     precios: { General: { precio_base: 3_200.5 } },
   });
   expect(await cargar("PRODUCTOS", lista)).toMatchObject({ nuevos: 0, cambiados: 0, iguales: 3 });
+  const movidas = await empresa.store.query({
+    collection: "historial_cambios_inventario",
+    filters: [{ field: "sku", operator: "==", value: "PANELA" }],
+  });
+  expect(movidas).toMatchObject([{ data: { unidades: 24, origen: "AJUSTE", motivo: "Lista cargada" } }]);
 });
 
 test("a price of 0 takes the product off that list, and leaves the others", async () => {

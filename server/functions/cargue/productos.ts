@@ -59,6 +59,7 @@ export const cargarProductos: Cargar = async (call, tabla) => {
       await moverInventario(call, movimientos, {
         origen: "AJUSTE",
         documentoId: "",
+        motivo: "Lista cargada",
         exigirExistencias: false,
       });
     },
