@@ -85,4 +85,11 @@ test("a company that is in use is only replaced when somebody says so", async ()
   await llenarProyecto(demo, COMPLETA, { reemplazar: true });
   expect(await relacionesRotas(demo.store)).toEqual([]);
   expect(await contarPedidos()).toBe(900);
+  // Nobody promises more than he owes.
+  const facturas = await demo.store.query({ collection: "cartera_facturas" });
+  for (const { data: promesa } of await demo.store.query({ collection: "cartera_gestiones" })) {
+    const suyas = facturas.filter(({ data }) => data.clienteId === promesa.clienteId);
+    const deuda = suyas.reduce((suma, { data }) => suma + Number(data.saldoPendiente), 0);
+    expect(Number(promesa.importe) - Number(promesa.importeCumplido)).toBeLessThanOrEqual(deuda);
+  }
 }, 120_000);

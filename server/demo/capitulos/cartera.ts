@@ -1,7 +1,7 @@
 import { importeCobrable } from "#domain/cartera/cobros";
 import { MOTIVOS_SALDO_FAVOR } from "#domain/cartera/motivosSaldoFavor";
 import type { AbonoCartera, FacturaCredito } from "#domain/cartera/registros";
-import { cents } from "#domain/dinero";
+import { cents, sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
 import { horaDe } from "../calendario";
@@ -65,7 +65,7 @@ class Cobranza {
     if (!factura) return;
     const { abonoId } = await this.#llamar("registrarAbonoCliente", {
       pedidoId: factura.id,
-      importe: parteDe(factura, paso.parte),
+      importe: parteDe(importeCobrable(factura), paso.parte),
       ...medio(paso.metodo),
     });
     const id = String(abonoId);
@@ -93,7 +93,7 @@ class Cobranza {
       ...medio(paso.metodo),
       aplicaciones: facturas.map((factura) => ({
         pedidoId: factura.id,
-        importe: parteDe(factura, paso.parte),
+        importe: parteDe(importeCobrable(factura), paso.parte),
       })),
     });
     if (!paso.anularUno) return;
@@ -117,7 +117,7 @@ class Cobranza {
       {
         pedidoId: factura.id,
         clienteId: paso.cliente,
-        importe: parteDe(factura, paso.parte),
+        importe: parteDe(importeCobrable(factura), paso.parte),
         ...medio(paso.metodo),
       },
       vendedor,
@@ -136,6 +136,7 @@ class Cobranza {
 
   async #gestionar(paso: Extract<PasoCartera, { que: "gestion" }>): Promise<void> {
     const { historia } = this.#empresa;
+    const deuda = sumarPesos((await this.#facturas(paso.cliente)).map(importeCobrable));
     const { id } = await this.#llamar("guardarGestionCartera", {
       version: 0,
       clienteId: paso.cliente,
@@ -143,7 +144,7 @@ class Cobranza {
       estado: "PENDIENTE",
       detalle: paso.detalle,
       responsable: this.contadora,
-      importe: paso.prometido ?? 0,
+      importe: paso.prometido ? parteDe(deuda, paso.prometido) : 0,
       proximaFecha: sumarDias(diaEnBogota(historia.now), paso.dentroDe),
       proximaHora: "09:00",
     });
@@ -200,7 +201,6 @@ const medio = (metodo: "EFECTIVO" | "TRANSFERENCIA") => ({
 });
 
 /** Nobody pays in odd pesos. */
-function parteDe(factura: FacturaCredito, parte: number): number {
-  const cobrable = importeCobrable(factura);
-  return parte === 100 ? cobrable : Math.max(100, Math.floor((cobrable * parte) / 100 / 500) * 500);
+function parteDe(deuda: number, parte: number): number {
+  return parte === 100 ? deuda : Math.max(100, Math.floor((deuda * parte) / 100 / 500) * 500);
 }

@@ -19,6 +19,7 @@ export type PasoCartera = { hace: number; cliente: string } & (
       detalle: string;
       /** Days from then to the next step. */
       dentroDe: number;
+      /** The part of his whole debt, in percent, that he promises to pay. */
       prometido?: number;
     }
   | { que: "saldo"; importe: number; motivoTipo: string; explicacion: string; anular?: boolean }
@@ -53,9 +54,9 @@ export const CARTERA: readonly PasoCartera[] = [
   { hace: 1, cliente: "C005", que: "reporte", parte: 30, metodo: "TRANSFERENCIA" },
   { hace: 0, cliente: "C026", que: "reporte", parte: 25, metodo: "EFECTIVO" },
 
-  { hace: 10, cliente: "C022", que: "gestion", nombre: "cumplida", tipo: "PROMESA", dentroDe: 2, prometido: 20_000, detalle: "Promete abonar en la próxima visita del vendedor." },
-  { hace: 8, cliente: "C042", que: "gestion", nombre: "a medias", tipo: "PROMESA", dentroDe: 12, prometido: 400_000, detalle: "Paga una parte ahora y el resto con la venta de fin de mes." },
-  { hace: 12, cliente: "C003", que: "gestion", nombre: "vencida", tipo: "PROMESA", dentroDe: 8, prometido: 250_000, detalle: "Dijo que consignaba el viernes y que enviaba el comprobante." },
+  { hace: 10, cliente: "C022", que: "gestion", nombre: "cumplida", tipo: "PROMESA", dentroDe: 2, prometido: 5, detalle: "Promete abonar en la próxima visita del vendedor." },
+  { hace: 8, cliente: "C042", que: "gestion", nombre: "a medias", tipo: "PROMESA", dentroDe: 12, prometido: 80, detalle: "Paga una parte ahora y el resto con la venta de fin de mes." },
+  { hace: 12, cliente: "C003", que: "gestion", nombre: "vencida", tipo: "PROMESA", dentroDe: 8, prometido: 40, detalle: "Dijo que consignaba el viernes y que enviaba el comprobante." },
   { hace: 5, cliente: "C005", que: "gestion", nombre: "llamada", tipo: "LLAMADA", dentroDe: 2, detalle: "No contestó. Volver a llamar y pedir fecha de pago." },
   { hace: 3, cliente: "C008", que: "gestion", nombre: "hoy", tipo: "VISITA", dentroDe: 3, detalle: "Pasar por el abono: deja el dinero con la administradora." },
   { hace: 4, cliente: "C014", que: "gestion", nombre: "disputa", tipo: "DISPUTA", dentroDe: 6, detalle: "Reclama dos cajas que llegaron averiadas y no quiere pagar esa parte." },
