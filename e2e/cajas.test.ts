@@ -18,6 +18,7 @@ import {
   leer,
   ofrecer,
   recogerImpresos,
+  sentarse,
   tocar,
   totalDeVenta,
 } from "./punto-venta/caja";
@@ -189,6 +190,27 @@ test("at a register without a client of its own, whoever buys can be named after
   await page.getByText("Caja ocupada por otro cajero").waitFor();
   expect(await terminado.count()).toBe(1);
   await page.keyboard.press("Escape");
+});
+
+test("products that are on their way to a till are no empty catalogue", async () => {
+  let dejarPasar = () => {};
+  const espera = new Promise<void>((resolve) => {
+    dejarPasar = resolve;
+  });
+  const { page, cerrar } = await sentarse(browser, tienda, tienda.cajera, {
+    async preparar(pagina) {
+      await pagina.route(/productos/, async (ruta) => {
+        await espera;
+        await ruta.continue();
+      });
+    },
+  });
+  await page.getByText("Cargando catálogo de productos...").waitFor();
+  await escanear(page, "7702005");
+  await leer(page, "El catálogo de productos todavía está cargando.");
+  dejarPasar();
+  await page.getByText("Leche entera").waitFor();
+  await cerrar();
 });
 
 test("a client who is switched off at the till leaves his goods there for whom the cashier names", async () => {

@@ -15,6 +15,7 @@ export type PropsVendedor = ReturnType<typeof propsVendedor>;
 export type PropsPuntoVenta = Pick<
   RoleModuleProps,
   | "catalogo"
+  | "catalogoReady"
   | "clientes"
   | "listasDePrecios"
   | "appSettings"

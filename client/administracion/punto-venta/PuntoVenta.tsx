@@ -4,6 +4,7 @@ import { PuntoVentaView } from "../../punto-venta";
 const useDatos = () =>
   useOficina(
     "catalogo",
+    "catalogoReady",
     "clientes",
     "listasDePrecios",
     "appSettings",

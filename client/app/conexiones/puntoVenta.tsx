@@ -28,6 +28,7 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
     rutas,
     canales,
     catalogo: bases.catalogo,
+    catalogoReady: bases.estadoCatalogo === "ready",
     clientes: bases.clientes,
     appSettings: ajustes.ajustesApp,
     usuarios: usuariosConRemuneracion(actual),

@@ -11,7 +11,7 @@ import styles from "./catalogo.module.css";
 import { fotoDe, minimoDe } from "./surtido";
 import { TarjetaProducto } from "./TarjetaProducto";
 import { useAccionesDeVenta } from "./useAccionesDeVenta";
-import { useSurtido, useVentaValorada } from "./VentaContext";
+import { useCatalogoEnCamino, useSurtido, useVentaValorada } from "./VentaContext";
 
 /** Everything that the register sells, to be searched, scanned or touched. */
 export function Catalogo() {
@@ -20,6 +20,7 @@ export function Catalogo() {
   const categoria = useMostrador(({ venta }) => venta.categoria);
   // The field shows each key at once; sixty products may come a moment later.
   const buscado = useDeferredValue(busqueda);
+  const enCamino = useCatalogoEnCamino();
   const encontrados = useMemo(
     () => buscarProductos(surtido.enVenta, { busqueda: buscado, categoria }),
     [surtido, buscado, categoria],
@@ -28,12 +29,16 @@ export function Catalogo() {
     <section className={styles.catalogo} aria-label="Catálogo de productos">
       <header className={styles.titular}>
         <h2>Catálogo</h2>
-        <span>{encontrados.length} productos</span>
+        {!enCamino && <span>{encontrados.length} productos</span>}
       </header>
       <Busqueda />
       <Categorias />
       <FranjaOfertas />
-      <Productos encontrados={encontrados} />
+      {enCamino ? (
+        <p className={styles.vacio}>Cargando catálogo de productos...</p>
+      ) : (
+        <Productos encontrados={encontrados} />
+      )}
     </section>
   );
 }

@@ -33,6 +33,12 @@ export function useSurtido(): OfertaDeVenta {
   return contexto;
 }
 
+/** The products are on their way to this device: that there are none yet says nothing. */
+export function useCatalogoEnCamino(): boolean {
+  const { catalogo, catalogoReady } = usePos().datos;
+  return catalogo.length === 0 && !catalogoReady;
+}
+
 /** The price list of a sale over the counter, if it isn't the register's own: it stays for the next customer. */
 export function useListaDistinta(): ListaPrecios | undefined {
   const { registrado, lista } = useSurtido().comprador;

@@ -6,7 +6,7 @@ import { type Mostrador, usePos } from "../caja/mostrador";
 import { productoEscaneado } from "./busqueda";
 import { agregarAlCarrito, type CambioDeCarrito, cambiarCantidadLinea } from "./carrito";
 import type { ProductoDeCatalogo } from "./surtido";
-import { useSurtido } from "./VentaContext";
+import { useCatalogoEnCamino, useSurtido } from "./VentaContext";
 
 export interface AccionesDeVenta {
   /** A touched product. */
@@ -22,6 +22,7 @@ export interface AccionesDeVenta {
 export function useAccionesDeVenta(): AccionesDeVenta {
   const { mostrador } = usePos();
   const { surtido, comprador } = useSurtido();
+  const enCamino = useCatalogoEnCamino();
   const { has } = usePermissions();
   return useMemo(() => {
     const { despachar, estado } = mostrador;
@@ -42,6 +43,7 @@ export function useAccionesDeVenta(): AccionesDeVenta {
     }
 
     function escanear(texto: string, categoria: string | null) {
+      if (enCamino) return addWarning("El catálogo de productos todavía está cargando.", texto);
       if (!comprador.registrado && !comprador.lista) {
         addWarning("Selecciona una lista de precios o un cliente antes de escanear.", texto);
         despachar({ tipo: "panelElegido", panel: "VENTA" });
@@ -67,7 +69,7 @@ export function useAccionesDeVenta(): AccionesDeVenta {
       leer: (codigo) => escanear(codigo, /^\d+$/.test(codigo) ? null : estado().venta.categoria),
       cambiarCantidadLinea: (sku, qty) => aplicar(cambiarCantidadLinea(carrito(), sku, qty, surtido)),
     };
-  }, [mostrador, surtido, comprador, has]);
+  }, [mostrador, surtido, comprador, enCamino, has]);
 }
 
 /** Ready for the next scan. On a touch screen it would only bring up the keyboard over the products. */
