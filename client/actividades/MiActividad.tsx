@@ -7,9 +7,9 @@ import { usePermissions } from "../auth";
 import { useTodayKey } from "../data";
 import type { Actividad } from "../services/actividades";
 import { CampoSeleccion } from "../ui/fields/CampoSeleccion";
+import { Falla } from "../ui/lists/Falla";
 import { Vacia } from "../ui/lists/Vacia";
 import { mensajeDeError } from "../ui/mensajeDeError";
-import { BotonAccion } from "../ui/toolbar";
 import styles from "./actividades.module.css";
 import { FichaActividad } from "./FichaActividad";
 import { MoverActividad, TerminarActividad } from "./PasosDeActividad";
@@ -63,11 +63,7 @@ export function MiActividad({ usuarioId, personas, clientes, ...caminos }: MiAct
           }))}
         />
       )}
-      {fallo !== undefined && (
-        <Vacia>
-          {mensajeDeError(fallo)} <BotonAccion onClick={reintentar}>Reintentar</BotonAccion>
-        </Vacia>
-      )}
+      {fallo !== undefined && <Falla texto={mensajeDeError(fallo)} alReintentar={reintentar} />}
       {dias === undefined && fallo === undefined && <Vacia>Buscando actividades…</Vacia>}
       {dias?.length === 0 && (
         <Vacia>{propia ? "No tienes actividades pendientes." : "No tiene actividades pendientes."}</Vacia>

@@ -1,5 +1,6 @@
 import { usePermissions } from "../auth";
 import { mensajeErrorCartera } from "../services/cartera/errores";
+import { Falla } from "../ui/lists/Falla";
 import styles from "./cartera.module.css";
 import { AbonoFactura } from "./cobros/AbonoFactura";
 import { HistorialCartera } from "./cobros/HistorialCartera";
@@ -8,7 +9,6 @@ import { CupoCliente } from "./cupos/CupoCliente";
 import { CuposDeClientes } from "./cupos/CuposDeClientes";
 import { ListaFacturas } from "./facturas/ListaFacturas";
 import { useMesa } from "./mesa";
-import { Falla } from "./piezas/Apartado";
 
 /** What clients owe invoice by invoice, or what credit they have; and for one client his history. */
 export function FacturasYCupos({ busqueda }: { busqueda: string }) {

@@ -1,10 +1,9 @@
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { leerConfiguracion } from "../../services";
-import { Aviso } from "../../ui/forms/Aviso";
+import { Falla } from "../../ui/lists/Falla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
-import { BotonAccion } from "../../ui/toolbar";
 import { type Lectura, useLectura } from "../../ui/useLectura";
 import { Marco, Volver } from "../Marco";
 
@@ -48,10 +47,5 @@ export function SinLeer({
 /** Why what is shown may be old, or isn't there; nothing while all is well. */
 export function NoLeido({ lectura: { error, retry } }: { lectura: Lectura<Leido> }) {
   if (error === undefined) return null;
-  return (
-    <Aviso>
-      No se pudo cargar: {mensajeDeError(error)}
-      <BotonAccion onClick={retry}>Reintentar</BotonAccion>
-    </Aviso>
-  );
+  return <Falla texto={`No se pudo cargar: ${mensajeDeError(error)}`} alReintentar={retry} />;
 }

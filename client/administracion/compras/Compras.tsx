@@ -30,7 +30,7 @@ const POR_VEZ = 50;
 
 const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
   { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => proveedor },
-  { titulo: "Factura", celda: ({ numeroFactura }) => numeroFactura },
+  { titulo: "Factura", codigo: true, celda: ({ numeroFactura }) => numeroFactura },
   { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
   { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
   { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },

@@ -98,7 +98,7 @@ export default function VerCompra() {
         etiqueta="Productos comprados"
         columnas={[
           { titulo: "Producto", principal: true, celda: ({ producto }) => producto },
-          { titulo: "Código", celda: ({ sku }) => sku },
+          { titulo: "Código", codigo: true, celda: ({ sku }) => sku },
           { titulo: "Cantidad", derecha: true, celda: ({ qty }) => enCifras(qty) },
           {
             titulo: "Costo con IVA",

@@ -8,6 +8,7 @@ import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { Aviso } from "../../ui/forms/Aviso";
 import { Estado } from "../../ui/lists/Estado";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FechaMenu } from "../../ui/toolbar/dateMenus";
@@ -84,12 +85,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
       pestanas={<FechaMenu nivel="primario" buttonLabel="Día" value={dia} onChange={setDia} />}
     >
       {sinAcceso && <Aviso>{NO_VE_LOS_PEDIDOS}</Aviso>}
-      {falla && (
-        <Aviso>
-          <p>No se pudieron consultar las rutas.</p>
-          <BotonAccion onClick={reintentar}>Reintentar</BotonAccion>
-        </Aviso>
-      )}
+      {falla && <Falla texto="No se pudieron consultar las rutas." alReintentar={reintentar} />}
       <Tabla
         etiqueta="Rutas de entrega"
         columnas={columnas}

@@ -1,8 +1,10 @@
 import { useState } from "react";
-import { formatKardexShortDate } from "#domain/clientes/kardex/formato";
 import { formatCop } from "#domain/dinero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
-import { BotonAccion, Buscador } from "../../ui/toolbar";
+import { diaEscrito } from "#domain/tiempo";
+import { Falla } from "../../ui/lists/Falla";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { BotonAccion, Buscador, Casilla } from "../../ui/toolbar";
 import styles from "./manifiesto.module.css";
 import { buscarPedidos } from "./rutaNueva";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -36,8 +38,17 @@ export function ListaPedidos(props: Props) {
     alElegir(todos ? otros : [...otros, ...ids]);
   };
 
+  const casilla = ({ id, factura, rutaSinCerrar }: PedidoPorDespachar) => (
+    <Casilla
+      etiquetaAccesible={`Elegir ${factura}`}
+      disabled={bloqueada || rutaSinCerrar !== undefined}
+      checked={marcados.has(id)}
+      onChange={() => alternar(id)}
+    />
+  );
+
   return (
-    <section aria-label="Pedidos por despachar">
+    <section className={styles.pedidos} aria-label="Pedidos por despachar">
       <div className={styles.herramientas}>
         <Buscador
           etiquetaAccesible="Buscar pedido, cliente o ciudad"
@@ -51,55 +62,38 @@ export function ListaPedidos(props: Props) {
           </BotonAccion>
         )}
       </div>
-      {visibles.length > 0 ? (
-        <ul className={styles.lista}>
-          {visibles.map(({ id, factura, cliente, ciudad, fecha, total, rutaSinCerrar }) => (
-            <li key={id}>
-              <label className={styles.pedido}>
-                <input
-                  type="checkbox"
-                  data-control-kind="selection"
-                  disabled={bloqueada || rutaSinCerrar !== undefined}
-                  checked={marcados.has(id)}
-                  onChange={() => alternar(id)}
-                />
-                <span className={styles.cliente}>
-                  <strong>{cliente}</strong>
-                  <span>{[factura, ciudad, formatKardexShortDate(fecha)].filter(Boolean).join(" · ")}</span>
-                  {rutaSinCerrar && <span>Falta cerrar {rutaSinCerrar}</span>}
-                </span>
-                <span className={styles.total}>{formatCop(total)}</span>
-              </label>
-            </li>
-          ))}
-        </ul>
-      ) : (
-        <SinPedidos
-          texto={
-            sinAcceso
-              ? NO_VE_LOS_PEDIDOS
-              : textoVacio({ cargando: pedidos === null, falla, buscando: consulta !== "" })
-          }
-          {...(falla && { alReintentar })}
-        />
-      )}
+      {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={alReintentar} />}
+      <Tabla
+        etiqueta="Pedidos por despachar"
+        columnas={[{ titulo: "Elegir", marca: true, celda: casilla }, ...COLUMNAS]}
+        filas={visibles}
+        ocupada={pedidos === null && !falla && !sinAcceso}
+        vacia={sinAcceso ? NO_VE_LOS_PEDIDOS : textoVacio({ pedidos, falla, consulta })}
+      />
     </section>
   );
 }
 
-function textoVacio({ cargando, falla, buscando }: { cargando: boolean; falla: boolean; buscando: boolean }) {
-  if (falla) return "No se pudieron consultar los pedidos.";
-  if (cargando) return "Consultando los pedidos…";
-  return buscando
-    ? "Ningún pedido coincide con la búsqueda."
-    : "No hay pedidos por despachar. Aparecen aquí cuando se facturan.";
-}
+const COLUMNAS: readonly Columna<PedidoPorDespachar>[] = [
+  {
+    titulo: "Cliente",
+    principal: true,
+    celda: ({ cliente, rutaSinCerrar }) => (
+      <>
+        {cliente}
+        {rutaSinCerrar && <small>Falta cerrar {rutaSinCerrar}</small>}
+      </>
+    ),
+  },
+  { titulo: "Factura", celda: ({ factura }) => factura },
+  { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
+  { titulo: "Fecha", celda: ({ fecha }) => diaEscrito(fecha) },
+  { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(total) },
+];
 
-function SinPedidos({ texto, alReintentar }: { texto: string; alReintentar?: () => void }) {
-  return (
-    <div className={styles.vacio} role="status">
-      <p>{texto}</p>
-      {alReintentar && <BotonAccion onClick={alReintentar}>Reintentar</BotonAccion>}
-    </div>
-  );
+function textoVacio({ pedidos, falla, consulta }: Pick<Props, "pedidos" | "falla"> & { consulta: string }) {
+  if (pedidos === null) return !falla && "Consultando los pedidos…";
+  return consulta === ""
+    ? "No hay pedidos por despachar. Aparecen aquí cuando se facturan."
+    : "Ningún pedido coincide con la búsqueda.";
 }

@@ -10,11 +10,10 @@ import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
 import { useBodegas } from "../../productos/useBodegas";
 import { ContextoDatosAdministracion, leerMovimientos, type MovimientoDeProducto } from "../../services";
-import { Aviso } from "../../ui/forms/Aviso";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { VerMas } from "../../ui/lists/VerMas";
 import { mensajeDeError } from "../../ui/mensajeDeError";
-import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { Marco, Volver } from "../Marco";
 
@@ -91,12 +90,7 @@ export default function HistorialDeProducto() {
         </CatalogoElegible>
       }
     >
-      {lista.error !== undefined && (
-        <Aviso>
-          <p>{mensajeDeError(lista.error)}</p>
-          <BotonAccion onClick={lista.retry}>Reintentar</BotonAccion>
-        </Aviso>
-      )}
+      {lista.error !== undefined && <Falla texto={mensajeDeError(lista.error)} alReintentar={lista.retry} />}
       <Tabla
         etiqueta="Movimientos"
         columnas={columnas}

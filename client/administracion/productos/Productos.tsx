@@ -49,7 +49,7 @@ export default function Productos() {
   const [lista = ""] = listas;
   const columnas: Columna<ProductoBase>[] = [
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
-    { titulo: "Código", celda: ({ sku }) => sku },
+    { titulo: "Código", codigo: true, celda: ({ sku }) => sku },
     { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Categoría", celda: ({ categoria }) => categoria || "—" },
     {

@@ -3,13 +3,14 @@ import type { ReciboCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useListaCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla } from "../piezas/Apartado";
+import { Apartado } from "../piezas/Apartado";
 
 /** The receipts of payments over several invoices. The search looks through those that are loaded. */
 export function RecibosCobro({ clienteId }: { clienteId: string }) {

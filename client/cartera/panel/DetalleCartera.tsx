@@ -6,6 +6,7 @@ import { consultarDetalleDashboardCartera } from "../../services";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import type { PreguntaResumen } from "../../services/cartera/resumenes";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
@@ -13,7 +14,6 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Falla } from "../piezas/Apartado";
 import type { SeleccionDetalle } from "./Metricas";
 import styles from "./panel.module.css";
 
@@ -79,9 +79,7 @@ export function DetalleCartera({
       onClose={alCerrar}
     >
       <div className={`pareto-side-content ${styles.detalle}`}>
-        {error !== undefined && (
-          <Falla texto={mensajeErrorOperacion(error)} boton="Reintentar" alReintentar={lista.retry} />
-        )}
+        {error !== undefined && <Falla texto={mensajeErrorOperacion(error)} alReintentar={lista.retry} />}
         {loading && !filas && <Vacia>Consultando detalle…</Vacia>}
         {filas?.length === 0 && <Vacia>No hay movimientos para esta consulta.</Vacia>}
         {filas && filas.length > 0 && <Tabla etiqueta={titulo} columnas={columnas} filas={filas} />}

@@ -1,7 +1,5 @@
 import { type ReactNode, useId } from "react";
-import { Aviso } from "../../ui/forms/Aviso";
 import { joinClasses } from "../../ui/joinClasses";
-import { BotonAccion } from "../../ui/toolbar";
 import styles from "./piezas.module.css";
 
 /** A part of a receivables screen under its own heading. */
@@ -38,27 +36,5 @@ export function Apartado({
       </div>
       {children}
     </section>
-  );
-}
-
-/** Why something couldn't be read, with the way to ask again. What was shown before stays. */
-export function Falla({
-  texto,
-  boton,
-  alReintentar,
-  ocupado = false,
-}: {
-  texto: string;
-  boton: string;
-  alReintentar: () => void;
-  ocupado?: boolean;
-}) {
-  return (
-    <Aviso>
-      <p>{texto}</p>
-      <BotonAccion disabled={ocupado} onClick={alReintentar}>
-        {boton}
-      </BotonAccion>
-    </Aviso>
   );
 }

@@ -7,6 +7,7 @@ import { usePermissions } from "../../auth";
 import { consultarReportesCobro, resolverReporteCobro } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { VerMas } from "../../ui/lists/VerMas";
 import { showSuccess } from "../../ui/notifier";
@@ -17,7 +18,7 @@ import { useViewportBelow } from "../../ui/viewport";
 import { CampoMotivo } from "../cobros/CampoMotivo";
 import { useRevisionCartera } from "../consultas";
 import { useMesa } from "../mesa";
-import { Apartado, Falla } from "../piezas/Apartado";
+import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
 import styles from "./saldos.module.css";
 
@@ -131,7 +132,7 @@ export function DineroPorConfirmarPanel({ clienteId }: { clienteId: string }) {
       titulo="Dinero recibido por confirmar"
       acciones={boton}
     >
-      {falla && <Falla texto={falla} boton="Reintentar" ocupado={loading} alReintentar={actualizar} />}
+      {falla && <Falla texto={falla} ocupado={loading} alReintentar={actualizar} />}
       {filas && filas.length > 0 && (
         <Tabla
           etiqueta="Reportes de dinero recibido"

@@ -7,11 +7,11 @@ import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
+import { Falla } from "../../ui/lists/Falla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLecturaPaginada } from "../../ui/useLecturaPaginada";
-import { Falla } from "../piezas/Apartado";
 import { usePendiente } from "../usePendiente";
 import { type FacturaPendiente, FacturasPendientes } from "./FacturasPendientes";
 import { ReportarDinero } from "./ReportarDinero";
@@ -96,12 +96,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
         <div className={styles.dialogo}>
           {primera && <Totales saldo={primera} />}
           {error !== undefined && (
-            <Falla
-              texto={textoDeFallo(error)}
-              boton="Reintentar"
-              ocupado={loading || ocupado}
-              alReintentar={deuda.retry}
-            />
+            <Falla texto={textoDeFallo(error)} ocupado={loading || ocupado} alReintentar={deuda.retry} />
           )}
           {permitirReporte && pendiente && (
             <ReportarDinero

@@ -13,8 +13,8 @@ import {
   hoyBogota,
   suscribirCambiosFidelizacion,
 } from "../../services/fidelizacion";
-import { Aviso } from "../../ui/forms/Aviso";
 import { Estado } from "../../ui/lists/Estado";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
@@ -79,12 +79,11 @@ function Seguimiento({ clientes, catalogo }: SeguimientoFidelizacionProps) {
         )}
       </div>
       {error !== undefined && (
-        <Aviso>
-          <p>{mensajeErrorFidelizacion(error)}</p>
-          <BotonAccion disabled={cargando} onClick={programa ? participantes.retry : programas.retry}>
-            Reintentar
-          </BotonAccion>
-        </Aviso>
+        <Falla
+          texto={mensajeErrorFidelizacion(error)}
+          ocupado={cargando}
+          alReintentar={programa ? participantes.retry : programas.retry}
+        />
       )}
       {cargando && filas.length === 0 && <p role="status">Cargando fidelización…</p>}
       {filas.length > 0 && (

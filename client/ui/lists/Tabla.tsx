@@ -13,11 +13,13 @@ export interface Columna<Fila> {
   celda: (fila: Fila) => ReactNode;
   /** Amounts stand under each other at the end of their column. */
   derecha?: boolean;
+  /** A code or a number of a document: it stays whole, also where it has a hyphen. */
+  codigo?: boolean;
   /** What a row is known by: it heads the card. */
   principal?: boolean;
   /** The buttons of a row; a card needs no title beside them. */
   acciones?: boolean;
-  /** The box that marks a row. */
+  /** The box that marks a row. Where a press on the row does nothing else, it marks it too. */
   marca?: boolean;
 }
 
@@ -109,9 +111,13 @@ export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<
         className={alElegir && styles.elegible}
         data-selected={elegida}
         aria-current={elegida || undefined}
-        onClick={alElegir && ((event) => esDeLaFila(event) && !alElegir.bloqueada && alElegir.elegir(fila))}
+        onClick={(event) => {
+          if (!esDeLaFila(event)) return;
+          if (!alElegir) casillaDe(event)?.click();
+          else if (!alElegir.bloqueada) alElegir.elegir(fila);
+        }}
       >
-        {columnas.map(({ titulo, celda, derecha, principal, acciones, marca }) => {
+        {columnas.map(({ titulo, celda, derecha, codigo, principal, acciones, marca }) => {
           const contenido = celda(fila);
           if (acciones || marca) {
             return (
@@ -125,7 +131,7 @@ export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<
               key={titulo}
               data-titulo={titulo}
               data-principal={principal || undefined}
-              className={derecha ? lista.right : undefined}
+              className={joinClasses(derecha && lista.right, codigo && lista.nowrap)}
             >
               {principal && alElegir ? (
                 <button
@@ -157,4 +163,8 @@ export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<
 function esDeLaFila({ target, currentTarget }: MouseEvent): boolean {
   if (!(target instanceof Element) || !currentTarget.contains(target)) return false;
   return target.closest("button, a, input, label")?.matches("[data-elige-fila]") ?? true;
+}
+
+function casillaDe({ currentTarget }: MouseEvent): HTMLElement | null {
+  return currentTarget.querySelector<HTMLElement>("[data-marca] input");
 }

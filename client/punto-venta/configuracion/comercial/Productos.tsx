@@ -44,7 +44,7 @@ export function Productos() {
   const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(claveSku(sku)) ?? productoPosNuevo(sku);
   const columnas: Columna<ProductoDeCatalogo>[] = [
     { titulo: "Imagen", celda: (producto) => <FotoPos url={ajusteDe(producto).imagenUrl} /> },
-    { titulo: "SKU", celda: ({ sku }) => sku },
+    { titulo: "SKU", codigo: true, celda: ({ sku }) => sku },
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Mínimo POS", celda: (producto) => formatoCantidadPos(ajusteDe(producto).minimo) },
