@@ -1,5 +1,6 @@
 import { CAMPOS_COMPRAS_CLIENTE, CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
 import { aNumero } from "#domain/numero";
+import type { Filter } from "#domain/protocol";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
@@ -68,14 +69,19 @@ async function isOnOwnRoute(actor: Actor, clienteId: string, { tx }: WriteContex
 
 async function remove({ id, before }: Change, context: WriteContext): Promise<null> {
   requireActor(context).require(["clientes:eliminar"]);
-  const orders = await context.tx.query({
-    collection: "pedidos",
-    filters: [{ field: "clienteId", operator: "==", value: id }],
-    limit: 1,
-  });
+  const isNamedIn = async (collection: string, field: string) => {
+    const filters: Filter[] = [{ field, operator: "==", value: id }];
+    return (await context.tx.query({ collection, filters, limit: 1 })).length > 0;
+  };
   const owes = aNumero(before?.creditoComprometido) > 0 || aNumero(before?.saldoFavorDisponible) > 0;
-  if (orders.length > 0 || owes) {
+  if (owes || (await isNamedIn("pedidos", "clienteId"))) {
     throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
+  }
+  if (
+    (await isNamedIn("facturas_compra", "proveedorContactoId")) ||
+    (await isNamedIn("gastos_generales", "beneficiarioContactoId"))
+  ) {
+    throw new Refusal("failed-precondition", "No se puede eliminar un proveedor con compras o gastos.");
   }
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
   await callOffVisits(id, context);

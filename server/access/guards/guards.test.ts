@@ -94,7 +94,16 @@ describe("a route", () => {
     });
     expect(await write(admin, remove("clientes", "C1"))).toBe("failed-precondition");
     expect(await write(admin, remove("clientes", "C2"))).toBe("ok");
-    await seed("clientes", { M: { nombre: "Consumidor final" } });
+    await seed("clientes", {
+      P1: { nombre: "Molino" },
+      P2: { nombre: "Aseo" },
+      M: { nombre: "Consumidor final" },
+    });
+    await seed("facturas_compra", { f: { proveedorContactoId: "P1" } });
+    await seed("gastos_generales", { g: { beneficiarioContactoId: "P2" } });
+    for (const proveedor of ["P1", "P2"]) {
+      expect(await write(admin, remove("clientes", proveedor))).toBe("failed-precondition");
+    }
     await seed("pos_cajas", { k: { configuracion: { ventas: { clientePredeterminadoId: "M" } } } });
     expect(await write(admin, remove("clientes", "M"))).toBe("failed-precondition");
     expect(await write(admin, update("clientes", "M", { activo: false }))).toBe("failed-precondition");
