@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import {
   deltaPorSku,
   exigirCompraEsperada,
+  mismaFactura,
   mismasLineas,
   movimientosDeCompra,
   saldosDeCompra,
@@ -46,6 +47,16 @@ test("another warehouse takes over all of it, and the company has as much as bef
   const movimientos = movimientosDeCompra(compra, { ...compra, bodegaId: "B1" });
   expect(movimientos).toHaveLength(4);
   expect(deltaPorSku(movimientos)).toEqual({});
+});
+
+test.each([
+  [{ numeroFactura: "mt-1 ", proveedor: "MOLINO" }, true],
+  [{ numeroFactura: "MT-1", proveedor: "Molino S.A.S.", proveedorContactoId: "P1" }, true],
+  [{ numeroFactura: "MT-1", proveedor: "Otro", proveedorContactoId: "P2" }, false],
+  [{ numeroFactura: "MT-2", proveedor: "Molino", proveedorContactoId: "P1" }, false],
+])("an invoice that is entered twice is known by its number and provider: %o", (otra, esperado) => {
+  const factura = { numeroFactura: "MT-1", proveedor: "Molino", proveedorContactoId: "P1" };
+  expect(mismaFactura(factura, otra)).toBe(esperado);
 });
 
 test("old and new names of a line's fields say the same", () => {

@@ -28,12 +28,13 @@ function huella(deCualquierEdad: LineaCompra): string {
   ]);
 }
 
-/** A provider numbers his invoices: two with one number are one. */
+/** A provider numbers his invoices: two with one number are one, also when he has got another name since. */
 export function mismaFactura(una: FacturaCompra, otra: FacturaCompra): boolean {
-  const [numero, proveedor] = [plegarCodigo(una.numeroFactura), plegarCodigo(una.proveedor)];
-  return (
-    numero !== "" && numero === plegarCodigo(otra.numeroFactura) && proveedor === plegarCodigo(otra.proveedor)
-  );
+  const numero = plegarCodigo(una.numeroFactura);
+  const mismoProveedor =
+    plegarCodigo(una.proveedor) === plegarCodigo(otra.proveedor) ||
+    (Boolean(una.proveedorContactoId) && una.proveedorContactoId === otra.proveedorContactoId);
+  return numero !== "" && numero === plegarCodigo(otra.numeroFactura) && mismoProveedor;
 }
 
 /** What has been paid for a stored purchase. One of an earlier system may say no more than that it is paid. */
