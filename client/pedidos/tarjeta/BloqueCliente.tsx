@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { formatCop } from "#domain/dinero";
 import { plegar } from "#domain/texto";
+import { diaEscrito } from "#domain/tiempo";
 import { SaldoPendienteCliente } from "../../cartera";
 import { joinClasses } from "../../ui/joinClasses";
 import { Casilla } from "../../ui/toolbar";
@@ -100,7 +101,7 @@ function Credito({ props, factura: { credito, bloqueada, guardando } }: Omit<Pro
       </div>
       {credito.usar && creditoVencimiento && (
         <div>
-          <b>Vencimiento:</b> {creditoVencimiento} · <b>Saldo pendiente:</b>{" "}
+          <b>Vencimiento:</b> {diaEscrito(creditoVencimiento)} · <b>Saldo pendiente:</b>{" "}
           {formatCop(creditoSaldoPendiente)}
         </div>
       )}
