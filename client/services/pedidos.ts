@@ -24,6 +24,8 @@ export interface PedidoCreado extends DineroDePedido {
   updatedAtMs: number;
   /** It was stored by an earlier sending, before the person changed it to what was sent now. */
   conOtrosDatos: boolean;
+  /** It was stored by an earlier sending, and has been voided or deleted since. */
+  anulado: boolean;
 }
 
 /** `onNumeraciones` hears the invoice numbers as they stand after this one. */
@@ -55,7 +57,8 @@ export async function enviarPedido(
     }
   }
   const conOtrosDatos = respuesta.conOtrosDatos === true;
-  return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs, conOtrosDatos };
+  const anulado = respuesta.anulado === true;
+  return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs, conOtrosDatos, anulado };
 }
 
 type PedidoEditado = ServerFunctions["editarPedidoSeguro"]["answer"];

@@ -54,6 +54,8 @@ export interface PedidoConfirmado extends DineroDePedido {
   repetido?: boolean;
   /** It was stored by an earlier sending of the same request, before the person changed what he sent. */
   conOtrosDatos?: boolean;
+  /** It was stored by an earlier sending, and has been voided or deleted since. */
+  anulado?: boolean;
   /** Answers `validarCambioRelacionado`: 2 when exchanges name the product that comes back. */
   cambioRelacionadoVersion?: number;
 }

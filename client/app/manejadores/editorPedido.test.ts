@@ -132,6 +132,17 @@ describe("a new order", () => {
     expect(solicitud(2)).not.toBe(solicitud(0));
   });
 
+  test("that had arrived and was voided since is no success, and goes as another one", async () => {
+    const responder = fake.answer;
+    fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 7, anulado: true });
+    await handleAdminSaveNewPedido();
+    expect(avisos).toEqual([expect.stringContaining("FV131, y la oficina lo anuló.")]);
+    expect(raiz().editorPedido).toMatchObject({ ordenActual: [linea] });
+    fake.answer = responder;
+    await handleAdminSaveNewPedido();
+    expect(solicitud(1)).not.toBe(solicitud(0));
+  });
+
   describe("that an earlier sending had stored, without its last changes,", () => {
     beforeEach(async () => {
       fake.answer = () => ({ pedidoId: "P7", numeroFactura: "FV131", updatedAtMs: 7, conOtrosDatos: true });

@@ -2,6 +2,7 @@ import { encodeFields, sameValue } from "#domain/documents";
 import type { OpcionesCreacion } from "#domain/pedidos/funciones";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { Pedido } from "#domain/pedidos/pedido";
+import { RuleFailure } from "#domain/ruleFailure";
 import {
   actualizarPedido,
   enviarPedido,
@@ -105,11 +106,19 @@ async function intentar(enCurso: EnCurso, hacer: () => Promise<Resultado>): Prom
 async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
   const { pedido, requestId, opciones } = enCurso.leer();
   const creado = await enviarPedido({ ...pedido, ...pago }, { ...opciones, requestId }, enCurso.alNumerar);
-  const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos } = creado;
+  const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos, anulado } = creado;
   const numero = numeroFactura || pedidoId;
+  if (anulado) {
+    // Whoever still wants it sends another one: the first has been answered for.
+    enCurso.cambiar({ requestId: newClientRequestId(), enviado: false });
+    return { tipo: "rechazado", error: new RuleFailure(seAnulo(numero)) };
+  }
   if (conOtrosDatos) return { tipo: "yaExistia", hallado: { pedidoId, numero, updatedAtMs, pago } };
   return confirmar(enCurso, pedido, { numero, ediciones: 0 });
 }
+
+const seAnulo = (numero: string) =>
+  `Este pedido había llegado con el número ${numero}, y la oficina lo anuló. Si el cliente todavía lo quiere, envíalo otra vez.`;
 
 async function corregir(enCurso: EnCurso, pago: Pago, vigente: Pedido & { id: string }): Promise<Resultado> {
   const { numEdiciones } = enCurso.leer();
@@ -134,6 +143,9 @@ async function editar(
       ...(updatedAtMs && { expectedUpdatedAtMs: updatedAtMs }),
     },
   );
+  if (editado.anulado) {
+    return { tipo: "rechazado", error: new RuleFailure(`La oficina anuló el pedido ${numero}.`) };
+  }
   if (!editado.conOtrosDatos) {
     return confirmar(enCurso, pedido, { numero, ediciones: editado.num_ediciones ?? numEdiciones + 1 });
   }

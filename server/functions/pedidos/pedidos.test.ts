@@ -104,6 +104,16 @@ test("an order that has spent the client's balance is the same one when it comes
   expect(otraVez.conOtrosDatos).toBeUndefined();
 });
 
+test("an order that was voided or deleted since isn't answered as sold when it comes again", async () => {
+  const solicitud = unPedido([arroz]);
+  const { pedidoId } = await crear(solicitud);
+  expect((await crear(solicitud)).anulado).toBeUndefined();
+  await empresa.mover(pedidoId, "ANULADO");
+  expect(await crear(solicitud)).toMatchObject({ pedidoId, repetido: true, anulado: true });
+  await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
+  expect(await crear(solicitud)).toMatchObject({ pedidoId, anulado: true });
+});
+
 test("an edit is made once for each request, and says when another one is sent under its name", async () => {
   const { pedidoId } = await crear(unPedido([arroz]));
   const antes = await stock("ARROZ");

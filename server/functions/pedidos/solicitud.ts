@@ -2,6 +2,7 @@ import { z } from "zod";
 import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
 import { CLASES_DE_LINEA } from "#domain/pedidos/lineas";
+import { estadoDePedido, mismoEstado } from "#domain/pedidos/pedido";
 import { REVISA_LINEAS } from "#domain/pedidos/revisionVentas";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
@@ -150,15 +151,18 @@ export function esSondeoDeCambio(solicitud: unknown): boolean {
 }
 
 /**
- * Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that.
+ * Somebody may go on with an order whose answer was lost: he must hear that it was stored as it was before that, or that
+ * the office has voided it meanwhile.
  */
 export async function responderDeNuevo<Respuesta extends PedidoConfirmado>(
-  _call: Call,
+  call: Call,
   _solicitud: unknown,
   { respuesta, sameContent }: StoredRequest<Respuesta>,
 ): Promise<Respuesta> {
+  const pedido = await call.get("pedidos", respuesta.pedidoId);
   const marcas: Partial<PedidoConfirmado> = {
     repetido: true,
+    ...(pedido && !mismoEstado(estadoDePedido(pedido), "ANULADO") ? {} : { anulado: true }),
     ...(sameContent ? {} : { conOtrosDatos: true }),
   };
   return { ...respuesta, ...marcas };
