@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, entrar } from "./ingresar";
+import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -16,11 +16,12 @@ let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let page: Page;
+let administrador: Credenciales;
 
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const administrador = await crearAdministrador(server);
+  administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
   await empresa.entregar(await empresa.facturar(clienteId(0), [["ARZ-500", 4]]));
   await server.host().store.commit(async (tx) => {
@@ -242,4 +243,33 @@ test("on a phone what lies over an order closes by itself or by a step back, and
   await page.goBack();
   await responder(page, "¿Salir sin guardar?", "Cancelar");
   await unidades.waitFor();
+});
+
+test("a list that hasn't come isn't empty, and comes as soon as the server answers", async () => {
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  const nueva = await context.newPage();
+  let llega = false;
+  await nueva.route("**/files/historical_snapshots/**", (ruta) => (llega ? ruta.fallback() : ruta.abort()));
+  await nueva.routeWebSocket("**/live", (socket) => void (llega ? socket.connectToServer() : socket.close()));
+  await nueva.goto(server.url);
+  await ingresar(nueva, "Administrativo", administrador);
+  const modulos = nueva.getByRole("navigation", { name: "Módulos" });
+  const abrir = (modulo: string) => modulos.getByRole("button", { name: modulo, exact: true }).click();
+  for (const [modulo, lista] of [
+    ["Gráficos KPI", "los indicadores"],
+    ["Ofertas", "las ofertas"],
+    ["Productos", "los productos"],
+    ["Por visitar", "los clientes"],
+    ["Personas y roles", "las personas"],
+    ["Clientes", "los clientes"],
+  ] as const) {
+    await abrir(modulo);
+    await nueva.getByText(`Cargando ${lista}…`).waitFor();
+  }
+  await nueva.getByText("Los clientes todavía no han llegado a este dispositivo.").waitFor();
+  llega = true;
+  await nueva.getByRole("button", { name: /^Tienda Doña Rosa/ }).waitFor();
+  await abrir("Ofertas");
+  await nueva.getByText("Docena de trece").first().waitFor();
+  await context.close();
 });

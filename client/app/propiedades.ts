@@ -11,6 +11,7 @@ import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { Hallado } from "../pedidos/enCurso/enviar";
 import type { AppSettings } from "./ajustes/ajustesApp";
+import type { listasPorLlegar } from "./estado/derivados";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
 import type { CondicionesPedido, Manejadores } from "./manejadores/contrato";
 import type { AdminViewKey, PantallaVendedor } from "./vistas";
@@ -51,12 +52,12 @@ interface Identidad {
 }
 
 interface Listas extends Maestros {
+  /** Which of the lists haven't come yet: such a one isn't empty. */
+  porLlegar: ReturnType<typeof listasPorLlegar>;
   clientes: readonly ClienteBase[];
   /** Sellers and merchandisers see the main warehouse, with its stock. */
   catalogo: readonly ProductoBase[];
   catalogoReady: boolean;
-  isLoadingClientes: boolean;
-  isLoadingCatalogo: boolean;
   /** The office's packagings; field modules know them by their names. */
   empaques: Maestros["empaquesConfig"];
   ofertas: readonly Oferta[];
@@ -78,7 +79,6 @@ interface Historia {
   allPedidos: readonly LocalOrder[];
   pedidosFullReady: boolean;
   allVisitas: readonly Visita[];
-  visitsDataStatus: EstadoClave;
   purchasesDataStatus: EstadoClave;
   allComentarios: readonly Comentario[];
 }

@@ -1,7 +1,7 @@
 import type { Failure, LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
 import { growingDelay } from "../base/waiting";
 import type { ServerClock } from "./clock";
-import { onNetworkReturn } from "./network";
+import { announceReturn, onNetworkReturn } from "./network";
 import type { Unsubscribe } from "./types";
 
 export interface LiveListener {
@@ -116,8 +116,10 @@ export class LiveConnection {
   }
 
   private receive(message: LiveMessage): void {
+    const wasAway = this.failures > 0;
     this.failures = 0;
     this.awaitSilence();
+    if (wasAway) announceReturn();
     if (message.type === "pong") {
       this.clock.heard(message.time, performance.now() - this.askedAt);
       return;

@@ -1,5 +1,24 @@
-/** Calls back when the network may have returned: the device says so, or the page is looked at again. */
+const waiting = new Set<() => void>();
+
+/**
+ * Calls back when the network may have returned: the device says so, the page is looked at again, or the server answers
+ * after it didn't.
+ */
 export function onNetworkReturn(callback: () => void): () => void {
+  waiting.add(callback);
+  const forget = listenToPage(callback);
+  return () => {
+    waiting.delete(callback);
+    forget();
+  };
+}
+
+/** A server that was away for an update says so by answering: no device has lost its network. */
+export function announceReturn(): void {
+  for (const callback of [...waiting]) callback();
+}
+
+function listenToPage(callback: () => void): () => void {
   if (typeof window === "undefined") return () => undefined;
   const whenVisible = () => {
     if (document.visibilityState === "visible") callback();

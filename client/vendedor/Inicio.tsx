@@ -23,12 +23,12 @@ import modulo from "./vendedor.module.css";
 export function Inicio() {
   const {
     clientes,
-    isLoadingClientes,
+    porLlegar,
     currentUserId: usuarioId,
     ...props
   } = useVendedor(
     "clientes",
-    "isLoadingClientes",
+    "porLlegar",
     "allVisitas",
     "localFirstOrders",
     "currentUserId",
@@ -44,7 +44,7 @@ export function Inicio() {
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
   const hayRuta = planeada.length > 0;
   // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
-  const esSugerida = !hayRuta && ruta.estadoRutaActual === "ready" && !isLoadingClientes;
+  const esSugerida = !hayRuta && ruta.estadoRutaActual === "ready" && !porLlegar.clientes;
   const porSaber = !hayRuta && !esSugerida && ruta.errorRuta === null;
   // Where the network hangs nobody must stand before an empty screen.
   const seDemora = useEsperaVencida(porSaber, 0, PACIENCIA_MS);

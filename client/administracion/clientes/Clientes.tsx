@@ -13,6 +13,7 @@ const useDatos = () =>
     "clientes",
     "onViewClient",
     "onViewClientKpi",
+    "porLlegar",
     "handleAdminAddClient",
     "handleAdminEditClient",
     "handleAdminImportClients",
@@ -61,7 +62,7 @@ export default function Clientes() {
           </>
         }
       />
-      <ListaDeClientes clientes={clientes} onAbrir={abrir} />
+      <ListaDeClientes clientes={clientes} porLlegar={props.porLlegar.clientes} onAbrir={abrir} />
     </div>
   );
 }

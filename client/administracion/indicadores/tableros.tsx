@@ -23,6 +23,7 @@ function useComunes() {
   const { currentUser, setKpis, setAdminView, ...datos } = useOficina(
     "kpis",
     "kpisReady",
+    "porLlegar",
     "setKpis",
     "currentUser",
     "clientes",

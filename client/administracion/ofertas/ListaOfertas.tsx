@@ -4,6 +4,7 @@ import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { diaEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { Estado } from "../../ui/lists/Estado";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { Tabla } from "../../ui/lists/Tabla";
 import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
@@ -18,6 +19,8 @@ export interface ListaOfertasProps {
   ofertas: readonly Oferta[];
   tiposOfertas: readonly { id: string; nombre: string }[];
   onEdit?: (oferta: Oferta) => void;
+  /** They haven't come to this device yet. */
+  porLlegar?: boolean;
   /** May take its time: until it is done no switch can be used. */
   onToggleActive?: (id: string) => unknown;
   onDelete?: (id: string) => void;
@@ -77,7 +80,7 @@ function useInterruptor(onToggleActive: ListaOfertasProps["onToggleActive"]): In
 type VistaProps = ListaOfertasProps & Interruptor & { filtro: ReactNode; filtrada: boolean };
 
 function EnTabla(props: VistaProps) {
-  const { ofertas, tiposOfertas, filtro, filtrada, selectedOfferId, onRowSelect } = props;
+  const { ofertas, tiposOfertas, filtro, selectedOfferId, onRowSelect } = props;
   return (
     <Tabla
       etiqueta="Ofertas"
@@ -99,21 +102,24 @@ function EnTabla(props: VistaProps) {
       ]}
       filas={ofertas}
       alElegir={{ elegir: onRowSelect, elegida: ({ id }) => id === selectedOfferId }}
-      vacia={filtrada ? SIN_ESE_ESTADO : "No hay ofertas creadas."}
+      vacia={porQueNoHay(props, "No hay ofertas creadas.")}
     />
   );
 }
 
-const SIN_ESE_ESTADO = "No hay ofertas con este estado.";
+function porQueNoHay({ porLlegar, filtrada }: VistaProps, sinOfertas: string): ReactNode {
+  if (porLlegar) return <PorLlegar lista="las ofertas" />;
+  return filtrada ? "No hay ofertas con este estado." : sinOfertas;
+}
 
 function Tarjetas(props: VistaProps) {
-  const { ofertas, tiposOfertas, filtro, filtrada, selectedOfferId } = props;
+  const { ofertas, tiposOfertas, filtro, selectedOfferId } = props;
   return (
     <section className={lista.list} aria-label="Ofertas">
       <div className={styles.filtro}>{filtro}</div>
       {ofertas.length === 0 ? (
         <p className={lista.empty}>
-          {filtrada ? SIN_ESE_ESTADO : "No hay ofertas creadas. Usa las estrategias arriba para comenzar."}
+          {porQueNoHay(props, "No hay ofertas creadas. Usa las estrategias arriba para comenzar.")}
         </p>
       ) : (
         <ul className={lista.rows}>

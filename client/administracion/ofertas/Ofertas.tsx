@@ -25,6 +25,7 @@ import { tiposConNombre } from "./mecanicas";
 const useDatos = () =>
   useOficina(
     "ofertas",
+    "porLlegar",
     "tiposOfertas",
     "catalogo",
     "clientes",
@@ -37,7 +38,7 @@ const useDatos = () =>
 
 /** What the company offers its clients: made, looked at, edited, switched on and off, and deleted. */
 export default function Ofertas() {
-  const { ofertas, catalogo, ...listas } = useDatos();
+  const { ofertas, porLlegar, catalogo, ...listas } = useDatos();
   const tiposOfertas = useMemo(() => tiposConNombre(listas.tiposOfertas), [listas.tiposOfertas]);
   const empresa = useEmpresaDeOfertas(listas);
   const { has } = usePermissions();
@@ -87,6 +88,7 @@ export default function Ofertas() {
     >
       <ListaOfertas
         ofertas={registros}
+        porLlegar={porLlegar.ofertas}
         tiposOfertas={tiposOfertas}
         canToggle={has("ofertas:activar_desactivar") || has("ofertas:editar")}
         canEdit={has("ofertas:editar")}

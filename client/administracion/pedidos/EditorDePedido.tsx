@@ -31,6 +31,7 @@ const useDatos = () =>
     "simulatedUsers",
     "clientes",
     "catalogo",
+    "porLlegar",
     "ofertas",
     "empaques",
     "listasDePrecios",
@@ -217,6 +218,7 @@ export default function EditorDePedido() {
         {...composicion}
         {...(leyendo && { detalleFinal: lineasConEntrega(original), totalFinal: original.total })}
         catalogo={catalogo}
+        porLlegar={props.porLlegar}
         empaques={nombresDeEmpaques}
         empaquesConfig={empaques}
         selected={cliente}

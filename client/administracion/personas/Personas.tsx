@@ -6,6 +6,7 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { usePermissions } from "../../auth";
 import { Estado } from "../../ui/lists/Estado";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { Marco } from "../Marco";
@@ -13,7 +14,7 @@ import { FormularioPersona } from "./FormularioPersona";
 import { FormularioRol } from "./FormularioRol";
 import { NuevaClave } from "./NuevaClave";
 
-const useDatos = () => useOficina("adminUsers", "roles", "currentUser");
+const useDatos = () => useOficina("adminUsers", "porLlegar", "roles", "currentUser");
 
 type Abierto =
   | { forma: "PERSONA"; persona: UsuarioBase | null }
@@ -24,7 +25,7 @@ const POR_VEZ = 60;
 
 /** Who works here, and what each kind of work may do. */
 export default function Personas() {
-  const { adminUsers, roles, currentUser } = useDatos();
+  const { adminUsers, porLlegar, roles, currentUser } = useDatos();
   const { has } = usePermissions();
   const [pestana, setPestana] = useState("personas");
   const [abierto, setAbierto] = useState<Abierto | null>(null);
@@ -33,7 +34,8 @@ export default function Personas() {
   const cerrar = () => setAbierto(null);
 
   const nombreDeRol = (id: string) => roles.find((rol) => rol.id === id)?.nombre ?? id;
-  const personas = adminUsers.filter(({ displayName, username, roleId }) =>
+  // Whoever works here is known before all others: alone he isn't the list.
+  const personas = (porLlegar.personas ? [] : adminUsers).filter(({ displayName, username, roleId }) =>
     contienePalabras(plegar([displayName, username, nombreDeRol(roleId)].join(" ")), palabras),
   );
   const hallados = roles.filter(({ nombre }) => contienePalabras(plegar(nombre), palabras));
@@ -88,7 +90,7 @@ export default function Personas() {
           columnas={columnasDePersonas()}
           filas={personas}
           tramo={POR_VEZ}
-          vacia="Nadie coincide con la búsqueda."
+          vacia={porLlegar.personas ? <PorLlegar lista="las personas" /> : "Nadie coincide con la búsqueda."}
         />
       ) : (
         <Tabla

@@ -9,6 +9,7 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { ProductoBase } from "../../app/estado/registros";
 import { usePermissions } from "../../auth";
 import { ContextoDatosAdministracion } from "../../services";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { Marco } from "../Marco";
@@ -18,7 +19,14 @@ import { nombresDe } from "./nombres";
 import styles from "./productos.module.css";
 
 const useDatos = () =>
-  useOficina("catalogo", "listasDePrecios", "setCatalogo", "setAdminView", "onViewHistorialProducto");
+  useOficina(
+    "catalogo",
+    "porLlegar",
+    "listasDePrecios",
+    "setCatalogo",
+    "setAdminView",
+    "onViewHistorialProducto",
+  );
 
 const POR_VEZ = 60;
 
@@ -28,7 +36,7 @@ type Abierto =
 /** What the company sells: found, described, priced, counted, and switched off. */
 export default function Productos() {
   const props = useDatos();
-  const { catalogo, listasDePrecios, setCatalogo, setAdminView, onViewHistorialProducto } = props;
+  const { catalogo, porLlegar, listasDePrecios, setCatalogo, setAdminView, onViewHistorialProducto } = props;
   const { has, hasAny } = usePermissions();
   const datos = use(ContextoDatosAdministracion);
   const [abierto, setAbierto] = useState<Abierto | null>(null);
@@ -170,7 +178,15 @@ export default function Productos() {
         etiqueta="Productos"
         columnas={columnas}
         filas={activos ? enVenta : apagados}
-        vacia={texto === "" ? "Aún no hay productos aquí." : "Ningún producto coincide con la búsqueda."}
+        vacia={
+          porLlegar.productos ? (
+            <PorLlegar lista="los productos" />
+          ) : texto === "" ? (
+            "Aún no hay productos aquí."
+          ) : (
+            "Ningún producto coincide con la búsqueda."
+          )
+        }
         tramo={POR_VEZ}
       />
       {datos && abierto?.forma === "CATEGORIAS" && (

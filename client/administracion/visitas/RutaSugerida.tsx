@@ -3,13 +3,21 @@ import { useState } from "react";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { Marco } from "../Marco";
 import { PlanearRuta } from "./PlanearRuta";
 
 const useDatos = () =>
-  useOficina("displayedRoute", "handleOpenMapsRoute", "onViewLocation", "clientes", "adminUsers");
+  useOficina(
+    "displayedRoute",
+    "porLlegar",
+    "handleOpenMapsRoute",
+    "onViewLocation",
+    "clientes",
+    "adminUsers",
+  );
 
 type Fila = VisitaSugerida & { id: string };
 
@@ -18,7 +26,7 @@ const POR_VEZ = 60;
 /** Whom to visit today: who has waited longest comes first. */
 export default function RutaSugerida() {
   const props = useDatos();
-  const { displayedRoute, handleOpenMapsRoute, onViewLocation } = props;
+  const { displayedRoute, porLlegar, handleOpenMapsRoute, onViewLocation } = props;
   const { has } = usePermissions();
   const [planeando, setPlaneando] = useState(false);
   const columnas: Columna<Fila>[] = [
@@ -70,7 +78,7 @@ export default function RutaSugerida() {
         columnas={columnas}
         filas={displayedRoute.map((visita) => ({ ...visita, id: visita.cliente_id }))}
         tramo={POR_VEZ}
-        vacia="Hoy no hay a quién visitar."
+        vacia={porLlegar.clientes ? <PorLlegar lista="los clientes" /> : "Hoy no hay a quién visitar."}
       />
     </Marco>
   );

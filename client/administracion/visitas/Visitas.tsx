@@ -13,6 +13,7 @@ import {
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { DestinoDeVisita } from "../../visitas/DestinoDeVisita";
@@ -29,7 +30,7 @@ const useDatos = () =>
     "adminView",
     "selectedClientId",
     "allVisitas",
-    "visitsDataStatus",
+    "porLlegar",
     "clientes",
     "motivosVisita",
     "adminUsers",
@@ -64,7 +65,7 @@ type Abierto = { forma: "NUEVA" } | { forma: PasoDeVisita; visita: Visita };
 /** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
 export default function Visitas() {
   const props = useDatos();
-  const { allVisitas, visitsDataStatus, clientes, motivosVisita, adminUsers, currentUser } = props;
+  const { allVisitas, porLlegar, clientes, motivosVisita, adminUsers, currentUser } = props;
   const { has, hasAny } = usePermissions();
   const veTodas = hasAny(["visitas:crear", "visitas:editar"]);
   const [pestana, setPestana] = useState<SituacionDeVisita | null>(null);
@@ -212,7 +213,7 @@ export default function Visitas() {
         columnas={columnas}
         filas={filas}
         tramo={POR_VEZ}
-        vacia={visitsDataStatus === "loading" ? "Cargando visitas…" : "No hay visitas aquí."}
+        vacia={porLlegar.visitas ? <PorLlegar lista="las visitas" /> : "No hay visitas aquí."}
       />
       {abierto && abierto.forma !== "NUEVA" && (
         <Paso {...abierto} {...props} mercaderistas={mercaderistas} alCerrar={cerrar} />

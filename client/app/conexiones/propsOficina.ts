@@ -3,6 +3,7 @@ import { salirDeSesion } from "../arranque/cierre";
 import {
   clienteSeleccionado,
   facturaCompraSeleccionada,
+  listasPorLlegar,
   usuarioActual,
   usuariosConRemuneracion,
 } from "../estado/derivados";
@@ -62,6 +63,7 @@ export function propsOficina(actual: Raiz) {
     appSettings: ajustes.ajustesApp,
     appMessages: ajustes.appMessages,
     mobileHeaderMenuOpen: actual.menu.abierto,
+    porLlegar: listasPorLlegar(actual),
     clientes: bases.clientes,
     catalogo: bases.catalogo,
     ofertas: bases.ofertas,
@@ -73,7 +75,6 @@ export function propsOficina(actual: Raiz) {
     localFirstEnabled: esSesionAdministrativa(actual),
     pedidosFullReady: pedidos !== null,
     allVisitas: historia.visitas,
-    visitsDataStatus: historia.estados.visitas,
     purchasesDataStatus: historia.estados.facturasCompra,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,

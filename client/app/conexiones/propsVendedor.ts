@@ -4,6 +4,7 @@ import { salirDeSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
 import {
   catalogoBodegaPrincipal,
+  listasPorLlegar,
   nombresDeEmpaques,
   usuarioActual,
   usuariosConRemuneracion,
@@ -65,12 +66,9 @@ export function propsVendedor(actual: Raiz) {
     empaques: nombresDeEmpaques(actual),
     adminUsers: personasPagadas,
     appSettings: ajustes.ajustesApp,
+    porLlegar: listasPorLlegar(actual),
     clientes: bases.clientes,
-    isLoadingClientes: bases.estadoClientes === "loading" && bases.clientes.length === 0,
     catalogo: catalogoBodegaPrincipal(actual),
-    isLoadingCatalogo:
-      (bases.estadoCatalogo === "loading" && bases.catalogo.length === 0) ||
-      (bases.cargandoPrecios && maestros.listasDePrecios.length === 0),
     ofertas: bases.ofertas,
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
@@ -81,7 +79,6 @@ export function propsVendedor(actual: Raiz) {
       pedidos?.access.scopeHash ??
       leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),
     allVisitas: historia.visitas,
-    visitsDataStatus: historia.estados.visitas,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
     kpisReady: kpis.resuelto,

@@ -29,7 +29,7 @@ function Ofertas(): null {
   // Kept by person: not everybody who uses this phone may see them.
   const clave = permitirOfertas && usuario !== "" ? scopedStorageKey("app_cached_offers_v1") : null;
   useListaGuardada(clave, clave !== null && answered ? data : null, (ofertas) =>
-    cambiar("bases", { ofertas }),
+    cambiar("bases", { ofertas, ofertasListas: true }),
   );
   useEffect(() => {
     if (rolListo && !permitirOfertas) cambiar("bases", { ofertas: SIN_OFERTAS });

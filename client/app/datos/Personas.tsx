@@ -49,7 +49,7 @@ function Usuarios(): null {
       if (abierto) cambiar("personas", { cargandoUsuarios: false });
     };
     if (!raiz().personas.usuarios.some(({ id }) => id === usuario)) {
-      cambiar("personas", { usuarios: [], cargandoUsuarios: true });
+      cambiar("personas", { usuarios: [], cargandoUsuarios: true, directorioListo: false });
     }
     void cargarPerfil();
     const dejar =
@@ -60,6 +60,7 @@ function Usuarios(): null {
               if (usuarios.length === 0) return void cargarPerfil();
               directorioRecibido = true;
               mostrar(usuarios);
+              cambiar("personas", { directorioListo: true });
             },
             (error) => {
               console.error("[Users] subscribeMergedUsers failed:", error);
@@ -79,7 +80,7 @@ function Usuarios(): null {
     const usuarios = publicados.map(({ id, data }) => normalizarUsuario({ ...data, id }));
     // The person's own profile is newer than any publication: his role depends on it.
     const propio = raiz().personas.usuarios.find(({ id }) => id === usuario);
-    cambiar("personas", { usuarios: propio ? conPropio(usuarios, propio) : usuarios });
+    cambiar("personas", { usuarios: propio ? conPropio(usuarios, propio) : usuarios, directorioListo: true });
   }, [publicados, usuario]);
   return null;
 }

@@ -2,6 +2,7 @@ import { findUserInList } from "#domain/identidad/usuario";
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
+import { puedeLeerLista } from "#domain/permisos/lectura";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { derivar } from "./derivar";
 import type { UsuarioBase } from "./registros";
@@ -12,6 +13,28 @@ import { categoriaRol, idRolSesion } from "./sesion";
 export const usuariosConRemuneracion = derivar(
   ({ personas }) => [personas.usuarios, personas.remuneracionRules],
   fusionarRemuneracionUsuarios,
+);
+
+/** What hasn't come to this device yet, by lists: what there is of them isn't all, and an empty one says nothing. */
+export const listasPorLlegar = derivar(
+  ({ bases, historia, kpis, maestros, personas, sesion }) => [
+    bases.clientes.length === 0 && bases.estadoClientes !== "ready",
+    (bases.catalogo.length === 0 && bases.estadoCatalogo !== "ready") ||
+      // Without its price lists no product has a price.
+      (bases.cargandoPrecios && maestros.listasDePrecios.length === 0),
+    !bases.ofertasListas,
+    historia.estados.visitas !== "ready" && puedeLeerLista(sesion.rolAsignado, "visitas"),
+    !personas.directorioListo,
+    kpis.kpis.length === 0 && kpis.snapshot === null,
+  ],
+  (clientes, productos, ofertas, visitas, personas, indicadores) => ({
+    clientes,
+    productos,
+    ofertas,
+    visitas,
+    personas,
+    indicadores,
+  }),
 );
 
 export const catalogoBodegaPrincipal = derivar(

@@ -11,6 +11,8 @@ import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./registros
 export interface PartePersonas {
   usuarios: readonly UsuarioBase[];
   cargandoUsuarios: boolean;
+  /** They are all the company's people, not only whoever works here. */
+  directorioListo: boolean;
   roles: readonly Rol[];
   remuneracionRules: readonly ReglaRemuneracion[];
   /** Whose rules they are; empty for the built-in ones. */
@@ -23,6 +25,7 @@ export interface PartePersonas {
 export const PERSONAS_INICIALES: PartePersonas = {
   usuarios: [],
   cargandoUsuarios: true,
+  directorioListo: false,
   roles: [],
   remuneracionRules: REGLAS_REMUNERACION_PREDETERMINADAS,
   usuarioReglasRemuneracion: "",
@@ -41,6 +44,8 @@ export interface ParteBases {
   /** The price lists are on their way: without them no product has its price. */
   cargandoPrecios: boolean;
   ofertas: readonly Oferta[];
+  /** They are those of the company: an empty list means that there are none. */
+  ofertasListas: boolean;
 }
 
 export const BASES_INICIALES: ParteBases = {
@@ -50,6 +55,7 @@ export const BASES_INICIALES: ParteBases = {
   estadoCatalogo: "empty",
   cargandoPrecios: false,
   ofertas: [],
+  ofertasListas: false,
 };
 
 export const MAESTROS_INICIALES: Maestros = MAESTROS_PREDETERMINADOS;

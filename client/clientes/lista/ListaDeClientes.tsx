@@ -3,6 +3,7 @@ import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { Vacia } from "../../ui/lists/Vacia";
 import { Buscador, MenuTexto } from "../../ui/toolbar";
 import { FilasDeClientes } from "./FilasDeClientes";
@@ -12,12 +13,14 @@ import { useLugarRecordado } from "./useLugarRecordado";
 
 interface Props {
   clientes: readonly ClienteConId[];
+  /** They haven't come to this device yet. */
+  porLlegar?: boolean;
   /** Receives the client's code, else his id. */
   onAbrir: (clave: string) => void;
 }
 
 /** All clients by the name that one reads, and apart from them those who are paid or sell to the company. */
-export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
+export function ListaDeClientes({ clientes, porLlegar = false, onAbrir }: Props): ReactNode {
   const marco = useRef<HTMLDivElement>(null);
   const lugar = useLugarRecordado(marco);
   const [texto, setTexto] = useState(lugar.texto);
@@ -58,7 +61,15 @@ export function ListaDeClientes({ clientes, onAbrir }: Props): ReactNode {
         />
       </div>
       {mostrados.length === 0 ? (
-        <Vacia>{texto === "" ? `Aún no hay ${grupo}.` : "Nadie coincide con la búsqueda."}</Vacia>
+        <Vacia>
+          {porLlegar ? (
+            <PorLlegar lista="los clientes" />
+          ) : texto === "" ? (
+            `Aún no hay ${grupo}.`
+          ) : (
+            "Nadie coincide con la búsqueda."
+          )}
+        </Vacia>
       ) : (
         <FilasDeClientes clientes={mostrados} onAbrir={onAbrir} />
       )}

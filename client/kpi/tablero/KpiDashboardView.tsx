@@ -12,6 +12,8 @@ import {
 import { useTodayKey } from "../../data";
 import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { joinClasses } from "../../ui/joinClasses";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
+import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { hasTodayKpiCard, restoreTodayKpiCards } from "../local/tarjetasDelDia";
@@ -178,7 +180,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
             (kpis.length === 0 && props.kpisReady === false ? (
               <PantallaPorLlegar />
             ) : (
-              <SinTarjetas puedeEditar={puedeEditar} />
+              <SinTarjetas porLlegar={props.porLlegar?.indicadores ?? false} puedeEditar={puedeEditar} />
             ))}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {
@@ -272,7 +274,14 @@ function Aviso({ alReintentar, children }: { alReintentar: () => void; children:
   );
 }
 
-function SinTarjetas({ puedeEditar }: { puedeEditar: boolean }) {
+function SinTarjetas({ porLlegar, puedeEditar }: { porLlegar: boolean; puedeEditar: boolean }) {
+  if (porLlegar) {
+    return (
+      <Vacia>
+        <PorLlegar lista="los indicadores" />
+      </Vacia>
+    );
+  }
   return (
     <div className="kpi-dashboard-empty">
       <BarChart3 size={28} aria-hidden />

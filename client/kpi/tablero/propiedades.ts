@@ -19,6 +19,8 @@ export interface KpiDashboardViewProps {
   setKpis?: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
   /** False while the cards are on their way: a new one would take the place of those that are still to come. */
   kpisReady?: boolean;
+  /** What hasn't come to the device yet: no cards then don't mean that the company has none. */
+  porLlegar?: { indicadores: boolean };
   /** Who reads it: cards for certain people are for him. */
   currentUserId: string;
 

@@ -11,6 +11,7 @@ import {
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
 import { Estado } from "../../ui/lists/Estado";
+import { todaviaNoLlegan } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
@@ -153,7 +154,7 @@ function textoVacio({
   filtrada: boolean;
 }): string {
   if (fallo) return "No se pudieron leer los pedidos. ";
-  if (tardan) return "Los pedidos todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos. ";
+  if (tardan) return `${todaviaNoLlegan("los pedidos")} `;
   if (preparando) return "Preparando los pedidos…";
   return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
 }

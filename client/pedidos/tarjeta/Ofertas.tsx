@@ -2,6 +2,7 @@ import { Check, Gift, Image, Minus } from "lucide-react";
 import { useDeferredValue, useMemo } from "react";
 import { esAgrupada } from "#domain/comercial/lineaOferta";
 import { resumenBeneficioOferta } from "#domain/comercial/resumenBeneficio";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import type { PropsPedidoFactura } from "./propiedades";
 import styles from "./tarjeta.module.css";
@@ -9,6 +10,7 @@ import styles from "./tarjeta.module.css";
 type Props = Pick<
   PropsPedidoFactura,
   | "ofertas"
+  | "porLlegar"
   | "catalogo"
   | "detalleFinal"
   | "currentListaPrecios"
@@ -47,7 +49,11 @@ export function Ofertas(props: Props) {
           <p>Beneficios que puedes aplicar al pedido</p>
         </div>
       </header>
-      {filas.length === 0 && <p className={styles.vacia}>No hay ofertas globales activas.</p>}
+      {filas.length === 0 && (
+        <p className={styles.vacia}>
+          {props.porLlegar?.ofertas ? <PorLlegar lista="las ofertas" /> : "No hay ofertas globales activas."}
+        </p>
+      )}
       <ul>
         {filas.map(({ oferta, disponible, resumen }) => {
           const { id, nombre = "", url_imagen: imagen } = oferta;

@@ -149,7 +149,7 @@ function Entrada({
   props: PropsPedidoFactura;
   alEnfocar: (tomada: boolean, progreso?: number) => void;
 }) {
-  const { catalogo, empaques, empaquesConfig, isLoadingCatalogo = false, isAdminEditMode = false } = props;
+  const { catalogo, empaques, empaquesConfig, porLlegar, isAdminEditMode = false } = props;
   const { currentListaPrecios = "", currentListaPreciosId = "", handleAddManualLine, setOrdenActual } = props;
 
   function agregar(lineas: readonly LineaPedido[]) {
@@ -168,7 +168,7 @@ function Entrada({
         listaPrecios={currentListaPrecios}
         listaPreciosId={currentListaPreciosId}
         {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
-        loading={isLoadingCatalogo}
+        loading={porLlegar?.productos ?? false}
         optimizeMobileSearchViewport
         variante={isAdminEditMode ? "administrador" : "vendedor"}
         onAdd={agregar}

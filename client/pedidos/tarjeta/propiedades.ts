@@ -33,7 +33,8 @@ export interface Pedido {
   /** After offers, before reward and credit balance. */
   totalFinal: number;
   catalogo: readonly ProductoDeCatalogo[];
-  isLoadingCatalogo?: boolean;
+  /** What hasn't come to the device yet. */
+  porLlegar?: { productos: boolean; ofertas: boolean };
   ofertas: readonly OfertaDePedido[];
   empaques?: readonly string[];
   empaquesConfig?: readonly ConfiguracionEmpaque[];

@@ -14,7 +14,7 @@ export function useEmpaquesAlAbrir(
   porSku: ReadonlyMap<string, ProductoDeCatalogo>,
 ): void {
   const { isOrdenLocked = false, recalcularEmpaquesAlAbrir = false, documentoElectronico, selected } = props;
-  const { ordenActual, catalogo, isLoadingCatalogo = false, empaquesConfig = [], facturaNum } = props;
+  const { ordenActual, catalogo, porLlegar, empaquesConfig = [], facturaNum } = props;
   const { setOrdenActual, reconciliarLineas, currentListaPreciosId, currentListaPrecios = "" } = props;
   const { canEditPrice = false, isEditingFactura = false, saldoFavorPedidoId = "", listasEnOrden } = props;
   const ultima = useRef<string | null>(null);
@@ -24,7 +24,7 @@ export function useEmpaquesAlAbrir(
       ultima.current = null;
       return;
     }
-    const listo = selected && ordenActual.length > 0 && catalogo.length > 0 && !isLoadingCatalogo;
+    const listo = selected && ordenActual.length > 0 && catalogo.length > 0 && !porLlegar?.productos;
     if (canEditPrice || isEditingFactura || saldoFavorPedidoId) return;
     if (documentoElectronico || !listo) return;
     const clave = JSON.stringify([selected.codigo, facturaNum, empaquesConfig]);

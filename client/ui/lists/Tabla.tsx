@@ -53,7 +53,7 @@ export function Tabla<Fila extends { id: string }>({
   etiqueta: string;
   filas: readonly Fila[];
   /** What is told when there are no rows. */
-  vacia?: string | false;
+  vacia?: ReactNode;
   ocupada?: boolean;
   tramo?: number;
 }) {

@@ -18,14 +18,7 @@ import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import styles from "./incentivos.module.css";
 
 const useDatos = () =>
-  useVendedor(
-    "achievements",
-    "achievementsReady",
-    "currentUserId",
-    "adminUsers",
-    "allVisitas",
-    "visitsDataStatus",
-  );
+  useVendedor("achievements", "achievementsReady", "currentUserId", "adminUsers", "allVisitas", "porLlegar");
 type Props = ReturnType<typeof useDatos>;
 
 /** What hasn't come by then is said to be late. */
@@ -34,7 +27,7 @@ const PACIENCIA_MS = 10_000;
 /** What this seller can win today, and how far he has come: as his pay will count it. */
 export default function Incentivos() {
   const props = useDatos();
-  const { achievements, achievementsReady, currentUserId, visitsDataStatus } = props;
+  const { achievements, achievementsReady, currentUserId, porLlegar } = props;
   const hoy = useTodayKey();
   const ofrecidos = useMemo(
     () => achievements.filter((incentivo) => estaEnCurso(incentivo, currentUserId, hoy)),
@@ -51,7 +44,7 @@ export default function Incentivos() {
       {!seCuentan && <Vacia>Este dispositivo no recibe los pedidos con los que se cuenta tu avance.</Vacia>}
       <div className={styles.incentivos}>
         {ofrecidos.map((incentivo) => {
-          const espera = incentivo.metricType === "VISITS_COUNT" && visitsDataStatus === "loading";
+          const espera = incentivo.metricType === "VISITS_COUNT" && porLlegar.visitas;
           return (
             <IncentiveCard key={incentivo.id} rule={incentivo} conditions compactHeader>
               {seCuentan && (

@@ -15,6 +15,7 @@ const useDatos = () =>
   useVendedor(
     "kpis",
     "kpisReady",
+    "porLlegar",
     "currentUserId",
     "dashboardIdentity",
     "clientes",

@@ -30,7 +30,7 @@ export const useDatosDeMesa = () =>
     "currentUserId",
     "clientes",
     "catalogo",
-    "isLoadingCatalogo",
+    "porLlegar",
     "ofertas",
     "empaques",
     "empaquesConfig",
@@ -170,7 +170,7 @@ export function MesaDePedido(props: Props) {
         catalogo={catalogo}
         empaquesConfig={empaquesConfig}
         empaques={props.empaques}
-        isLoadingCatalogo={props.isLoadingCatalogo}
+        porLlegar={props.porLlegar}
         selected={cliente}
         clientOrderIndex={Math.max(
           0,

@@ -4,6 +4,7 @@ import { diaEscrito } from "#domain/tiempo";
 import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { Estado } from "../../ui/lists/Estado";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
@@ -11,7 +12,7 @@ import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 import styles from "../vendedor.module.css";
 
 const useDatos = () =>
-  useVendedor("allVisitas", "visitsDataStatus", "clientes", "motivosVisita", "currentUserId", "onSaveVisit");
+  useVendedor("allVisitas", "porLlegar", "clientes", "motivosVisita", "currentUserId", "onSaveVisit");
 
 const SITUACIONES = {
   POR_ASIGNAR: "Por asignar",
@@ -25,7 +26,7 @@ const POR_VEZ = 30;
 /** The merchandiser's visits that this seller has asked for, and what became of them. */
 export default function Visitas() {
   const props = useDatos();
-  const { allVisitas, visitsDataStatus, clientes, motivosVisita, currentUserId, onSaveVisit } = props;
+  const { allVisitas, porLlegar, clientes, motivosVisita, currentUserId, onSaveVisit } = props;
   const [pidiendo, setPidiendo] = useState(false);
   const pedidas = useMemo(
     () =>
@@ -53,7 +54,7 @@ export default function Visitas() {
         etiqueta="Visitas pedidas"
         filas={pedidas}
         tramo={POR_VEZ}
-        vacia={visitsDataStatus === "loading" ? "Cargando visitas…" : "Aún no has pedido visitas."}
+        vacia={porLlegar.visitas ? <PorLlegar lista="las visitas" /> : "Aún no has pedido visitas."}
         columnas={[
           {
             titulo: "Cliente",
