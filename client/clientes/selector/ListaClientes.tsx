@@ -24,6 +24,8 @@ interface Props {
   entradas: readonly OpcionCliente[];
   /** All that match. */
   cuantas: number;
+  /** The list holds nobody: it may be on its way to this device still, and whoever is looked for exist already. */
+  sinClientes: boolean;
   activo: number;
   value: string | undefined;
   onActivar: (indice: number) => void;
@@ -38,6 +40,7 @@ export function ListaClientes({
   ancla,
   entradas,
   cuantas,
+  sinClientes,
   activo,
   value,
   onActivar,
@@ -64,7 +67,9 @@ export function ListaClientes({
     <div ref={ref} className={joinClasses(styles.panel, list)}>
       {entradas.length === 0 && (
         <p role="status" className={styles.vacia}>
-          No hay clientes que coincidan con la búsqueda.
+          {sinClientes
+            ? "Todavía no hay clientes para elegir."
+            : "No hay clientes que coincidan con la búsqueda."}
         </p>
       )}
       <div id={id} role="listbox" aria-label="Clientes" className={joinClasses(rows, styles.entradas)}>

@@ -103,6 +103,8 @@ test("the arrow opens and closes; a locked field does neither", () => {
   pulsar("ArrowDown");
   escribir("nadie se llama así");
   expect(screen.getByRole("status").textContent).toBe("No hay clientes que coincidan con la búsqueda.");
+  rerender(<Formulario clientes={[]} />);
+  expect(screen.getByRole("status").textContent).toBe("Todavía no hay clientes para elegir.");
   rerender(<Formulario disabled />);
   expect(abierta()).toBe(false);
   expect(buscado).toHaveBeenLastCalledWith("");

@@ -226,6 +226,7 @@ export function SelectorClienteBuscable({
           ancla={raiz}
           entradas={lista.slice(0, visibles)}
           cuantas={lista.length}
+          sinClientes={clientes.length === 0}
           activo={activo}
           value={value}
           onActivar={(indice) => setBusqueda({ ...busqueda, activo: indice })}
