@@ -2,7 +2,7 @@ import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { canjesEnPeriodo, restarCanje, sumarCanje } from "./canjesContados";
-import { nivelDeCuenta } from "./cuenta";
+import { estaVigente, nivelDeCuenta } from "./cuenta";
 import { anotarCupon } from "./cuponesDisponibles";
 import { calcularLotesPuntos, moverPuntos } from "./lotes";
 import type {
@@ -34,7 +34,7 @@ export interface Canje {
 /** Turns points into a coupon, or says which rule forbids it. */
 export function canjearRecompensa(solicitud: SolicitudDeCanje): Canje {
   const { programa, cuenta, codigo, hoy } = solicitud;
-  if (programa?.estado !== "ACTIVO" || hoy < programa.fechaInicio || hoy > programa.fechaFin) {
+  if (!programa || !estaVigente(programa, hoy)) {
     throw new RuleFailure("El programa no está vigente.");
   }
   if (!cuenta) throw new RuleFailure("El cliente no está inscrito en el programa.");

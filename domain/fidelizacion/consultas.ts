@@ -2,7 +2,7 @@ import { sumarPesos } from "../dinero";
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { aMilisegundos, aTextoIso, type Dia } from "../tiempo";
-import { nivelDeCuenta, PROGRAMA_NO_DISPONIBLE, puntosDeCalificacion } from "./cuenta";
+import { estaVigente, nivelDeCuenta, PROGRAMA_NO_DISPONIBLE, puntosDeCalificacion } from "./cuenta";
 import { estadoDeCupon } from "./cupones";
 import { calcularLotesPuntos } from "./lotes";
 import {
@@ -282,15 +282,16 @@ export function claveDeReciente({ id, createdAt }: { id: string; createdAt?: unk
   return { momento: aMilisegundos(createdAt), id };
 }
 
-/** Whether a client can redeem a reward, as far as his device knows; days and limits are the server's to judge. */
+/** Whether a client can redeem a reward, as far as his device knows; limits are the server's to judge. */
 export function sePuedeCanjear(
-  programa: Pick<ProgramaFidelizacion, "estado">,
+  programa: Pick<ProgramaFidelizacion, "estado" | "fechaInicio" | "fechaFin">,
   cuenta: VistaCuenta | undefined,
   { puntos, niveles = [] }: Pick<RecompensaFidelizacion, "puntos" | "niveles">,
+  hoy: Dia,
 ): boolean {
   return (
     cuenta !== undefined &&
-    programa.estado === "ACTIVO" &&
+    estaVigente(programa, hoy) &&
     cuenta.puntosDisponibles >= puntos &&
     aNumero(cuenta.ajustePendiente) === 0 &&
     cuenta.requiereRevision !== true &&

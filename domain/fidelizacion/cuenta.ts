@@ -35,6 +35,14 @@ export function nivelDeCuenta(
   return programa.niveles.findLast((nivel) => nivel.umbral <= puntos) ?? null;
 }
 
+/** Whether points can be spent in a programme on a day: one that is over stays published. */
+export function estaVigente(
+  { estado, fechaInicio, fechaFin }: Pick<ProgramaFidelizacion, "estado" | "fechaInicio" | "fechaFin">,
+  hoy: Dia,
+): boolean {
+  return estado === "ACTIVO" && hoy >= fechaInicio && hoy <= fechaFin;
+}
+
 export const PROGRAMA_NO_DISPONIBLE = "El programa ya no está disponible.";
 
 export function comprobarInscripcionAbierta(

@@ -90,6 +90,7 @@ function filasDe(
       { clave: "pendiente", titulo, descuento: descuentoDe(recompensa), aplicar: () => confirmarCanje() },
     ];
   }
+  const hoy = hoyBogota();
   const codigo = [vista.codigo, factura.codigo].find((uno) => uno !== "" && uno !== factura.rechazado);
   if (codigo) {
     const deFactura = codigo === factura.codigo ? factura.recompensaPreparada : null;
@@ -105,7 +106,7 @@ function filasDe(
   }
   return programas.flatMap((programa) => {
     const cuenta = cuentaDe(programa.id);
-    const pagados = cuponesPorUsar(cuenta ?? {}, hoyBogota());
+    const pagados = cuponesPorUsar(cuenta ?? {}, hoy);
     const yaPagadas = new Set(pagados.map(({ recompensa }) => recompensa.id));
     const porUsar = pagados.map((cupon) => ({
       clave: `${programa.id}:${cupon.codigo}`,
@@ -114,7 +115,9 @@ function filasDe(
       aplicar: () => onSeleccionarCupon(cupon.codigo, clienteId),
     }));
     const porCanjear = programa.recompensas
-      .filter((recompensa) => !yaPagadas.has(recompensa.id) && sePuedeCanjear(programa, cuenta, recompensa))
+      .filter(
+        (recompensa) => !yaPagadas.has(recompensa.id) && sePuedeCanjear(programa, cuenta, recompensa, hoy),
+      )
       .map((recompensa) => ({
         clave: `${programa.id}:${recompensa.id}`,
         titulo: `${recompensa.nombre} · ${enCifras(recompensa.puntos)} puntos`,

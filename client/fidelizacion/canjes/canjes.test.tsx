@@ -189,6 +189,21 @@ test("a coupon that the client has paid for is used before his points are taken 
   expect(fake.calls).toEqual([]);
 });
 
+test("a programme that is over takes no more points, and a coupon that was paid for still counts", async () => {
+  const cupon = { codigo: "ABC", recompensa: descuento, vence: "2999-12-31" };
+  const datos = {
+    fidelizacionProgramas: [{ ...programa, fechaFin: "2020-06-30" }],
+    fidelizacionCuentas: [{ ...cuenta("C1"), cuponesDisponibles: [cupon] }],
+  };
+  vi.mocked(copias.readCommercialCollection).mockImplementation(
+    async (clave) => Reflect.get(datos, clave) as never,
+  );
+  await abrir({ facturaParaCanje: factura, onSeleccionarCupon: vi.fn() });
+  expect(screen.getAllByRole("button").map((boton) => boton.getAttribute("aria-label"))).toEqual([
+    "Aplicar recompensa: Diez mil · cupón disponible",
+  ]);
+});
+
 test("a coupon that the server won't have any more doesn't keep the client from his other rewards", async () => {
   const onSeleccionarCupon = vi.fn();
   const retirado = { codigo: "VIEJO", recompensaPreparada: descuento };

@@ -1,6 +1,7 @@
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
+import { hoyBogota } from "../../services/fidelizacion";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
@@ -61,7 +62,7 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
             disabled={
               ocupada ||
               pendiente !== null ||
-              !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa)
+              !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoyBogota())
             }
             onClick={() => (paraFactura ? aplicar(seleccion) : cambiar({ seleccion }))}
           >
