@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { formatCop } from "#domain/dinero";
+import { formatCop, formatCopExacto } from "#domain/dinero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -35,7 +35,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
   const [abierta, setAbierta] = useState<"NUEVA" | RutaDeEntrega | null>(null);
   const { rutas, cargando, falla, reintentar, sinAcceso } = useRutasDeEntrega(dia);
   const cerrar = () => setAbierta(null);
-  const pesos = (valor: number | undefined) => (valor === undefined ? "—" : formatCop(valor));
+  const pesos = (valor: number | undefined) => (valor === undefined ? "—" : formatCopExacto(valor));
 
   const columnas: Columna<RutaResumida>[] = [
     {

@@ -93,7 +93,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       );
     }
     showConfirm(
-      `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCop(resumen?.efectivo ?? 0)} en efectivo.`,
+      `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCopExacto(resumen?.efectivo ?? 0)} en efectivo.`,
       () =>
         ejecutar({
           hacer: () => finalizeDeliveryManifest(id),
@@ -180,8 +180,8 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         datos={[
           ["Estado", <Estado key="estado" estado={estadoDeRuta(ruta)} />],
           ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
-          ["Efectivo", resumen ? formatCop(resumen.efectivo) : "—"],
-          ["Transferencias", resumen ? formatCop(resumen.transferencias) : "—"],
+          ["Efectivo", resumen ? formatCopExacto(resumen.efectivo) : "—"],
+          ["Transferencias", resumen ? formatCopExacto(resumen.transferencias) : "—"],
           ["Pago del entregador", formatCop(ruta.tarifaBase ?? 0)],
         ]}
       />
