@@ -437,6 +437,27 @@ test("the seller's first screen holds still from the moment in which it is drawn
   expect(await page.evaluate(() => [...(Reflect.get(window, "lugares") as Set<number>)])).toHaveLength(1);
 });
 
+test("an order whose client was deleted says so, and can be let go of", async () => {
+  const { store } = server.host();
+  const duplicado = { codigo: "DOBLE", nombre: "Tienda Repetida", activo: true, lista_precios: "General" };
+  await store.commit(async (tx) => tx.create("clientes", "DOBLE", duplicado));
+  await tomarTelefono();
+  await boton("Clientes").click();
+  await page.getByRole("button", { name: /^Tienda Repetida/ }).click();
+  await boton("Tomar pedido").click();
+  await agregarProducto(page, "panela");
+  await store.commit(async (tx) => tx.delete("clientes", "DOBLE"));
+  await page.getByText("La oficina eliminó este cliente").waitFor();
+  await boton("FACTURAR").click();
+  await responder(page, "No se encontró el cliente de este pedido.", "Entendido");
+  await page.getByText("Panela").first().waitFor();
+  await boton("Descartar el pedido").click();
+  await page.getByRole("button", { name: /^Panadería Trigo y Miel/ }).waitFor();
+  // His record leads nowhere, either.
+  await page.goBack();
+  await page.getByText("Este cliente ya no existe.").waitFor();
+});
+
 test("a finger that pulls an order down a little gives the search for products back", async () => {
   await tomarTelefono();
   await boton("Clientes").click();

@@ -48,6 +48,7 @@ export function useFactura(props: PropsPedidoFactura) {
   }, [saldo.confirmado, saldo.usar, saldo.aplicado, recompensa.codigo]);
 
   async function guardarPedido(): Promise<void> {
+    if (!selected) return showWarning("No se encontró el cliente de este pedido.");
     if (guardar.current || recompensa.ocupada || !saldo.confirmado) return;
     if (recompensa.sinVerificar) {
       return showWarning("Verifica el cupón con los productos actuales antes de guardar la factura.");

@@ -41,6 +41,14 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
     abrirPedido({ clienteId });
     props.setVendedorCurrentScreen("REGISTRAR_VENTA");
   }
+  // Deleted by the office, his record would go on as an empty form for a new client.
+  if (codigo !== "" && !cliente) {
+    return (
+      <p role="status" className={styles.vacio}>
+        {clientes.length === 0 ? "Cargando el cliente…" : "Este cliente ya no existe."}
+      </p>
+    );
+  }
   return (
     <>
       <div className={styles.acciones}>

@@ -20,8 +20,14 @@ export default function PedidoDeVendedor() {
   if (abierto === null) return <ElegirCliente clientes={props.clientes} />;
   if ("clienteId" in abierto) {
     const { clienteId } = abierto;
+    const { clientes } = props;
     return (
-      <MesaDePedido key={clienteId} {...props} apertura={abierto} clienteId={clienteId} original={null} />
+      <>
+        {clientes.length > 0 && !clientes.some(({ codigo }) => codigo === clienteId) && (
+          <SinCliente clave={clave} />
+        )}
+        <MesaDePedido key={clienteId} {...props} apertura={abierto} clienteId={clienteId} original={null} />
+      </>
     );
   }
   return <Factura key={abierto.pedidoId} {...props} pedidoId={abierto.pedidoId} />;
@@ -69,17 +75,31 @@ function SinFactura({ pedidoId, alReintentar }: { pedidoId: string; alReintentar
       No se encontró la factura en este teléfono.
       {corregida && " Si la oficina la eliminó, descarta los cambios que empezaste."}
       <BotonAccion onClick={alReintentar}>Reintentar</BotonAccion>
-      {corregida && (
-        <BotonAccion
-          peligro
-          onClick={() => {
-            olvidarBorrador(clave);
-            abrirPedido(null);
-          }}
-        >
-          Descartar los cambios
-        </BotonAccion>
-      )}
+      {corregida && <Descartar clave={clave} texto="Descartar los cambios" />}
     </div>
+  );
+}
+
+/** The office has deleted him. What was typed stays in sight: perhaps it goes to another client. */
+function SinCliente({ clave }: { clave: string }) {
+  return (
+    <div role="status" className={styles.vacio}>
+      La oficina eliminó este cliente: su pedido no se puede enviar. Si compra con otro código, tómalo allí.
+      <Descartar clave={clave} texto="Descartar el pedido" />
+    </div>
+  );
+}
+
+function Descartar({ clave, texto }: { clave: string; texto: string }) {
+  return (
+    <BotonAccion
+      peligro
+      onClick={() => {
+        olvidarBorrador(clave);
+        abrirPedido(null);
+      }}
+    >
+      {texto}
+    </BotonAccion>
   );
 }
