@@ -28,8 +28,9 @@ import { useCabeceraDeTarjeta } from "./useCabeceraDeTarjeta";
 import type { Grafico } from "./useGrafico";
 import "./curva.css";
 
-/** One label needs this much of the width. */
-const ANCHO_DE_ETIQUETA = 58;
+/** How wide a label is, and the room between two. */
+const ANCHO_DE_LETRA = 7.4;
+const ENTRE_ETIQUETAS = 12;
 
 export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
   const { visibles, preparados, temporal, analisis, clave, ajustes, unidad, props } = grafico;
@@ -153,7 +154,7 @@ function Marcador({ grafico, modelo, foco, ancho }: ParteDeCurva) {
   const periodo = props.compactTemporalLabels ? shortPeriodLabel(fila.label) : monthLabelEsCo(fila.label);
   const lineas = temporal ? [periodo] : wrapLabelLines(nombreDePunto(fila, grafico), 40);
   const letras = Math.max(...lineas.map(({ length }) => length));
-  const anchoDeCaja = clampNumber(letras * 5.6 + 20, 88, Math.min(240, ancho));
+  const anchoDeCaja = clampNumber(letras * (temporal ? 6.6 : 5.6) + 20, 88, Math.min(240, ancho));
   const alto = 42 + 11 * (lineas.length - 1);
   const x = clampNumber(punto.x - anchoDeCaja / 2, 0, ancho - anchoDeCaja);
   const y = Math.max(3, punto.y - alto - 16);
@@ -165,30 +166,36 @@ function Marcador({ grafico, modelo, foco, ancho }: ParteDeCurva) {
       <text x={x + anchoDeCaja / 2} y={y + 17} className="is-value">
         {valueText(unidad, fila.numericValue, { corto: true })}
       </text>
-      {lineas.map((linea, indice) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place only
-        <text key={indice} x={x + anchoDeCaja / 2} y={y + 31 + indice * 11}>
-          {linea}
-        </text>
-      ))}
+      <g className={temporal ? undefined : "is-name"}>
+        {lineas.map((linea, indice) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place only
+          <text key={indice} x={x + anchoDeCaja / 2} y={y + 31 + indice * 11}>
+            {linea}
+          </text>
+        ))}
+      </g>
     </g>
   );
 }
 
 function Etiquetas({ grafico: { temporal }, modelo: { filas, puntos }, foco, ancho }: ParteDeCurva) {
-  const caben = Math.max(1, Math.min(7, Math.floor(ancho / ANCHO_DE_ETIQUETA)));
+  const textos = filas.map(({ label }) =>
+    temporal ? shortPeriodLabel(label) : abbreviateCategoryLabel(label),
+  );
+  const masAncha = ANCHO_DE_LETRA * Math.max(...textos.map(({ length }) => length));
+  const caben = clampNumber(Math.floor(ancho / (masAncha + ENTRE_ETIQUETAS)), 1, 7);
   const paso = Math.ceil(filas.length / caben);
   const claves = clavesDePuntos(filas);
-  return filas.map((fila, indice) => {
+  return textos.map((texto, indice) => {
     if (indice % paso !== 0) return null;
-    const texto = temporal ? shortPeriodLabel(fila.label) : abbreviateCategoryLabel(fila.label);
     const clave = claves[indice];
     const x = puntos[indice]?.x ?? 0;
     if (indice === foco) {
-      const centro = clampNumber(x, 31, ancho - 31);
+      const mitad = Math.max(31, masAncha / 2 + 6);
+      const centro = clampNumber(x, mitad, ancho - mitad);
       return (
         <g key={clave} className="kpi-gradient-label is-focused">
-          <rect x={centro - 31} y="253" width="62" height="23" rx="8" />
+          <rect x={centro - mitad} y="253" width={2 * mitad} height="23" rx="8" />
           <text x={centro} y="269" textAnchor="middle">
             {texto}
           </text>
