@@ -1,6 +1,7 @@
 import { serverTime } from "#domain/documents";
 import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import { puedeLlevarRutas } from "#domain/entregas/entregador";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
   CATEGORIA_PAGO_ENTREGADOR,
@@ -86,8 +87,8 @@ export function avisarDeRuta(call: Call, entregadorId: string, ruta: Manifiesto)
   });
 }
 
-/** Tells a delivery person that a route isn't his any more, which his phone shows as an empty list. */
-export function avisarRutaRetirada(
+/** Tells a delivery person what the office did to his route: his phone merely shows it as it is now. */
+export function avisarCambioDeRuta(
   call: Call,
   { id, entregadorId = "", ...ruta }: Manifiesto,
   mensaje: string,
@@ -111,6 +112,11 @@ export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Pr
   if (!estaAbierto(manifiesto)) return null;
   const pedidosIds = (manifiesto.pedidosIds ?? []).filter((id) => id !== pedido.id);
   call.update("manifiestos_entrega", manifiesto.id, { pedidosIds });
+  const cliente = pedido.clienteNombre || "un cliente";
+  const sale = pedidoGestionado(pedido)
+    ? `ya no cuenta la visita a ${cliente}.`
+    : `ya no llevas el pedido de ${cliente}.`;
+  avisarCambioDeRuta(call, manifiesto, sale);
   return SIN_RUTA;
 }
 
@@ -128,6 +134,11 @@ export async function cambiarDeRuta(
   await dejarRuta(call, pedido);
   if (!nuevo) return SIN_RUTA;
   call.update("manifiestos_entrega", nuevo.id, { pedidosIds: [...(nuevo.pedidosIds ?? []), pedido.id] });
+  avisarCambioDeRuta(
+    call,
+    nuevo,
+    `ahora llevas también el pedido de ${pedido.clienteNombre || "un cliente"}.`,
+  );
   return { manifiestoId, entregadorAsignadoId: nuevo.entregadorId ?? "" };
 }
 

@@ -9,8 +9,8 @@ import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import {
   asignarRuta,
+  avisarCambioDeRuta,
   avisarDeRuta,
-  avisarRutaRetirada,
   cerrarRuta,
   exigirRutaAbierta,
   type LugarEnRuta,
@@ -51,7 +51,7 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
       ruta.estado === "EN_CURSO"
         ? await repartir(call, ruta, pedidos, nuevo, cambio)
         : entregarEntera(call, ruta, pedidos, nuevo);
-    avisarRutaRetirada(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.`);
+    avisarCambioDeRuta(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.`);
     return { ...suya, updatedAtMs: call.moment, repetido: false };
   },
 });

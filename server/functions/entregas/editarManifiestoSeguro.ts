@@ -3,7 +3,7 @@ import { MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { Refusal } from "../../refusal";
 import { dejarSinRuta } from "../../steps/cambioDeEstado";
-import { avisarRutaRetirada, exigirRutaAbierta } from "../../steps/manifiestos";
+import { avisarCambioDeRuta, exigirRutaAbierta } from "../../steps/manifiestos";
 import { leerPedidos } from "../../steps/pedidos";
 import { defineFunction } from "../function";
 
@@ -44,7 +44,7 @@ export const editarManifiestoSeguro = defineFunction({
     });
     await dejarSinRuta(call, quitados, `Sale de la ruta ${numeroManifiesto}`);
     const clientes = new Set(quitados.map(({ clienteNombre }) => clienteNombre || "Cliente"));
-    avisarRutaRetirada(call, manifiesto, `ya no llevas los pedidos de ${[...clientes].join(", ")}.`);
+    avisarCambioDeRuta(call, manifiesto, `ya no llevas los pedidos de ${[...clientes].join(", ")}.`);
     return { updatedAtMs: call.moment, repetido: false };
   },
 });

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { Refusal } from "../../refusal";
 import { dejarSinRuta } from "../../steps/cambioDeEstado";
 import {
-  avisarRutaRetirada,
+  avisarCambioDeRuta,
   corregirGastos,
   leerManifiesto,
   pagoDeRuta,
@@ -30,7 +30,7 @@ export const eliminarManifiestoSeguro = defineFunction({
     }
     call.delete("manifiestos_entrega", manifiestoId);
     await dejarSinRuta(call, pedidos, `Se eliminó la ruta ${manifiesto.numeroManifiesto ?? ""}`.trim());
-    avisarRutaRetirada(call, manifiesto, "la ruta se eliminó.");
+    avisarCambioDeRuta(call, manifiesto, "la ruta se eliminó.");
     return {};
   },
 });

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import type { Distribuidora } from "../../testing/distribuidora";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
@@ -52,6 +53,38 @@ test("orders taken off a running route are the office's again, with goods and cr
   expect(await stock()).toBe(antes);
   await expect(quitar(manifiestoId, otro)).rejects.toThrow("ya no está en la ruta");
   await despachar([credito, otro], { entregadorId: "rosa" });
+});
+
+test("a driver hears of every order that the office takes from him or gives him", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
+  const { manifiestoId: otra } = await despachar(await facturar("C1"), { entregadorId: "rosa" });
+  const [anulado = "", movido = ""] = pedidos;
+  const cambiar = async (pedidoId: string, nuevoEstado: string, camposAdicionales = {}) =>
+    empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
+      pedidoId,
+      nuevoEstado,
+      extras: { motivo: "Lo pidió el cliente", camposAdicionales },
+      opciones: {
+        versionTesoreria: 1,
+        expectedUpdatedAtMs: aMilisegundos((await empresa.read("pedidos", pedidoId)).updatedAt),
+      },
+    });
+  await cambiar(anulado, "ANULADO");
+  await cambiar(movido, "FACTURADO");
+  await cambiar(movido, "EN RUTA", { manifiestoId: otra });
+  const avisos = await empresa.store.query({
+    collection: "crm_notificaciones",
+    filters: [{ field: "titulo", operator: "==", value: "La oficina cambió tu ruta" }],
+  });
+  const leidos = avisos.map(({ data }) => [data.refId, String(data.mensaje).replace(/^MAN-\d+: /, "")]);
+  expect(leidos.filter(([ruta]) => ruta === manifiestoId || ruta === otra)).toHaveLength(3);
+  expect(leidos).toEqual(
+    expect.arrayContaining([
+      [manifiestoId, "ya no llevas el pedido de Tienda C1."],
+      [manifiestoId, "ya no llevas el pedido de Tienda C2."],
+      [otra, "ahora llevas también el pedido de Tienda C2."],
+    ]),
+  );
 });
 
 test("a route that hasn't started changes hands as it is", async () => {
