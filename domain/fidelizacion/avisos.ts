@@ -1,4 +1,6 @@
-import { type Dia, diasEntre, type Hora, sumarDias } from "../tiempo";
+import { enCifras } from "../numero";
+import { type Dia, diaEscrito, diasEntre, type Hora, sumarDias } from "../tiempo";
+import { estaVigente } from "./cuenta";
 import { calcularLotesPuntos } from "./lotes";
 import { type CuentaFidelizacion, type ProgramaFidelizacion, SIN_VENCIMIENTO } from "./registros";
 
@@ -26,9 +28,8 @@ export function tocaAvisar(
   hoy: Dia,
   hora: Hora,
 ): boolean {
-  const { estado, fechaInicio, fechaFin, automatizacion } = programa;
-  if (estado !== "ACTIVO" || hoy < fechaInicio || hoy > fechaFin) return false;
-  return automatizacion?.activa === true && hora >= automatizacion.hora;
+  const { automatizacion } = programa;
+  return estaVigente(programa, hoy) && automatizacion?.activa === true && hora >= automatizacion.hora;
 }
 
 /**
@@ -52,7 +53,7 @@ export function avisosPendientes(
       // Points that live shorter than the warning goes ahead may have come after the last run.
       const estaba = hechos !== null && sumarDias(vence, -caducidadDias) < hechos.dia;
       if (estaba && seLlamo(hechos, hechos.diasVencimiento, (dias) => sumarDias(vence, -dias))) continue;
-      const descripcion = `${puntos} puntos vencen el ${vence}.`;
+      const descripcion = `${enCifras(puntos)} puntos vencen el ${diaEscrito(vence)}.`;
       avisos.push(aviso(programa, cuenta, "VENCIMIENTO", toca, "Puntos por vencer", descripcion));
     }
     const { ultimaCompra } = cuenta;

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, diaEscrito, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -376,7 +376,7 @@ test("once a day somebody is asked to call those whose points are about to expir
     horario: "09:00",
     completada: false,
     owner_id: "vera",
-    descripcion: `Club. 20 puntos vencen el ${sumarDias(hoy, 30)}.`,
+    descripcion: `Club. 20 puntos vencen el ${diaEscrito(sumarDias(hoy, 30))}.`,
   });
   expect(aMilisegundos(llamada?.data.fecha)).toBe(momentoEnBogota(hoy, "09:00"));
 
