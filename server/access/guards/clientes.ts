@@ -73,7 +73,13 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
     const filters: Filter[] = [{ field, operator: "==", value: id }];
     return (await context.tx.query({ collection, filters, limit: 1 })).length > 0;
   };
-  const owes = aNumero(before?.creditoComprometido) > 0 || aNumero(before?.saldoFavorDisponible) > 0;
+  const filters: Filter[] = [{ field: "clienteId", operator: "==", value: id }];
+  const accounts = await context.tx.query({ collection: "fidelizacion_cuentas", filters });
+  const owes =
+    aNumero(before?.creditoComprometido) > 0 ||
+    aNumero(before?.saldoFavorDisponible) > 0 ||
+    // He has paid for coupons with his points.
+    accounts.some(({ data }) => aNumero(data.puntosCanjeados) > 0);
   if (owes || (await isNamedIn("pedidos", "clienteId"))) {
     throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
   }
@@ -85,5 +91,7 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   }
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
   await callOffVisits(id, context);
+  // Whoever is entered again under this code would be taken for a participant, and never earn anything.
+  for (const account of accounts) context.tx.delete("fidelizacion_cuentas", account.id);
   return null;
 }

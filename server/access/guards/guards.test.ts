@@ -93,7 +93,11 @@ describe("a route", () => {
       updatedById: driver.userId,
     });
     expect(await write(admin, remove("clientes", "C1"))).toBe("failed-precondition");
+    await seed("fidelizacion_cuentas", { club_C2: { clienteId: "C2", puntosCanjeados: 20 } });
+    expect(await write(admin, remove("clientes", "C2"))).toBe("failed-precondition");
+    await seed("fidelizacion_cuentas", { club_C2: { clienteId: "C2", puntosCanjeados: 0 } });
     expect(await write(admin, remove("clientes", "C2"))).toBe("ok");
+    expect(await read("fidelizacion_cuentas", "club_C2")).toBeNull();
     await seed("clientes", {
       P1: { nombre: "Molino" },
       P2: { nombre: "Aseo" },
