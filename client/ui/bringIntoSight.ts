@@ -6,3 +6,9 @@
 export function bringIntoSight(opened: HTMLElement | null): void {
   opened?.scrollIntoView({ block: "nearest" });
 }
+
+/** For a form whose button may stand far from it: it comes into sight, ready to be typed in. */
+export function bringFormIntoSight(opened: HTMLElement | null): void {
+  opened?.scrollIntoView({ block: "center" });
+  opened?.querySelector<HTMLElement>("input:enabled")?.focus({ preventScroll: true });
+}

@@ -11,6 +11,7 @@ import {
   abonoPendiente as guardian,
   leerAbonoPendiente,
 } from "../../services/cartera/solicitudes";
+import { bringFormIntoSight } from "../../ui/bringIntoSight";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
@@ -21,7 +22,6 @@ import { Apartado } from "../piezas/Apartado";
 import { Cifras } from "../piezas/Cifras";
 import { Formulario } from "../piezas/Formulario";
 import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
-import { useALaVista } from "../piezas/useALaVista";
 import styles from "./cobros.module.css";
 
 interface Props {
@@ -51,7 +51,6 @@ export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
   const dejar = useUnsavedWork(
     !pendiente && (escrito !== null || medio !== EN_EFECTIVO) && { importe, medio },
   );
-  const marco = useALaVista(elegida.id);
 
   function abonoNuevo(): AbonoPendiente {
     const requestId = newClientRequestId();
@@ -85,7 +84,7 @@ export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
   }
 
   return (
-    <div ref={marco}>
+    <div ref={bringFormIntoSight}>
       <Apartado superficie titulo={`Abono · ${factura.facturaNum || factura.pedidoId}`}>
         <Formulario
           etiqueta="Registrar abono"

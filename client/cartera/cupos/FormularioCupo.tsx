@@ -3,6 +3,7 @@ import { CUOTAS_MAXIMAS, CUPO_MAXIMO, DIAS_DE_CREDITO_MAXIMOS } from "#domain/ca
 import type { CreditoConfiguracion, CuotaPlan } from "#domain/clientes/cliente";
 import { configurarCreditoCliente } from "../../services";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
+import { bringFormIntoSight } from "../../ui/bringIntoSight";
 import { CampoCasilla } from "../../ui/fields/CampoCasilla";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess } from "../../ui/notifier";
@@ -10,7 +11,6 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Formulario } from "../piezas/Formulario";
-import { useALaVista } from "../piezas/useALaVista";
 import styles from "./cupos.module.css";
 
 /**
@@ -28,7 +28,6 @@ export function FormularioCupo({
   const [abierto] = useState(actual);
   const [credito, setCredito] = useState(abierto);
   const leaveForm = useUnsavedWork(credito !== abierto && credito);
-  const marco = useALaVista("cupo");
   const { habilitado, cupo, dias, planPagos } = credito;
   const cambiar = (cambios: Partial<CreditoConfiguracion>) => setCredito({ ...credito, ...cambios });
 
@@ -48,7 +47,7 @@ export function FormularioCupo({
     });
 
   return (
-    <div ref={marco}>
+    <div ref={bringFormIntoSight}>
       <Formulario
         etiqueta="Editar cupo y plazo"
         ocupado={ocupado}

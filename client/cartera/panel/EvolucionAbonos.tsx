@@ -1,5 +1,5 @@
 import { formatCopCentavos } from "#domain/dinero";
-import { diaEscrito } from "#domain/tiempo";
+import { diaEscrito, diasEscritos } from "#domain/tiempo";
 import { BotonAccion } from "../../ui/toolbar";
 import { Apartado } from "../piezas/Apartado";
 import styles from "./dashboard.module.css";
@@ -34,7 +34,7 @@ export function EvolucionAbonos({
             <span
               key={desde}
               className={styles.columna}
-              title={`${desde === hasta ? diaEscrito(desde) : `${diaEscrito(desde)} — ${diaEscrito(hasta)}`} · ${formatCopCentavos(importe)} · ${cantidad} abonos`}
+              title={`${diasEscritos(desde, hasta)} · ${formatCopCentavos(importe)} · ${cantidad} abonos`}
             >
               <span className={styles.altura} style={{ height: `${(importe / mayor) * 100}%` }} />
             </span>

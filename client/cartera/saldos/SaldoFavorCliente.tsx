@@ -1,16 +1,17 @@
+import { useEffect, useRef } from "react";
 import { MOTIVOS_SALDO_FAVOR } from "#domain/cartera/motivosSaldoFavor";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { formatCop } from "#domain/dinero";
 import { aMilisegundos } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
+import { bringFormIntoSight } from "../../ui/bringIntoSight";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
-import { useALaVista } from "../piezas/useALaVista";
 import { MovimientosSaldo } from "./MovimientosSaldo";
 import styles from "./saldos.module.css";
 import { useFormularioSaldo } from "./useFormularioSaldo";
@@ -30,7 +31,10 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
   const formulario = useFormularioSaldo(clienteId, historial.retry);
   const { escrito, cambiar, pendiente, ocupado, editando, error, exito } = formulario;
 
-  const marco = useALaVista(editando);
+  const marco = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (editando) bringFormIntoSight(marco.current);
+  }, [editando]);
 
   /** Whoever sees only balances has no other section to go to. */
   const salir = () =>

@@ -1,10 +1,11 @@
 import { ChartNoAxesColumn, PackageOpen } from "lucide-react";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
+import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { ESTADOS_VISUALES, type EstadoVisual } from "../estadoVisual";
 import { tituloDeManifiesto } from "../nombres";
 import { PALETA_PANEL } from "../paleta";
 import { type Jornada, useJornada } from "../panel/useJornada";
-import { BarraAvance, Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
+import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import { TarjetaPedidoFinalizado } from "../tarjetas/TarjetaPedidoFinalizado";
 import styles from "./avance.module.css";
 import comunes from "./pantallas.module.css";
@@ -59,7 +60,7 @@ function AvanceDeRuta({ jornada }: { jornada: Jornada }) {
         <span className={comunes.chip}>{jornada.progresoJornada}%</span>
         <h2>{manifiestoEnCurso && tituloDeManifiesto(manifiestoEnCurso, "#")}</h2>
         <div>
-          <BarraAvance porcentaje={jornada.progresoJornada} />
+          <BarraAvance avance={jornada.progresoJornada} meta={100} />
         </div>
         <small>{jornada.pedidosFinalizados} gestionados</small>
         <small>{pedidosRuta.length} pedidos</small>

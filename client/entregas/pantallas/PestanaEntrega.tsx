@@ -2,6 +2,7 @@ import { Banknote, ChartNoAxesColumn, MapPin, PackageOpen, Route, Smartphone, Tr
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { aNumero } from "#domain/numero";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
+import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { formatoNumero, importe } from "../importe";
 import { optimizarDesdePuntoPartida } from "../panel/jornada";
 import { abrirMapaRuta } from "../panel/mapa";
@@ -9,7 +10,7 @@ import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { type Jornada, useJornada } from "../panel/useJornada";
 import { Boton } from "../piezas/Boton";
 import { TarjetaCargandoRutas, TarjetaErrorRutas } from "../piezas/estadoRutas";
-import { BarraAvance, Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
+import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import { TarjetaPedidoPendiente } from "../tarjetas/TarjetaPedidoPendiente";
 import { CierreJornada } from "./CierreJornada";
 import { nombreDePila } from "./PestanaInicio";
@@ -78,7 +79,7 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
         <span className={styles.rotulo}>Progreso de jornada⌄</span>
         <span className={styles.porcentaje}>{jornada.progresoJornada}%</span>
         <div>
-          <BarraAvance porcentaje={jornada.progresoJornada} />
+          <BarraAvance avance={jornada.progresoJornada} meta={100} />
         </div>
         <p>
           <small>Pedidos listos</small>

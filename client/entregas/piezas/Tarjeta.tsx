@@ -33,11 +33,3 @@ export function TarjetaVacia({
     </Tarjeta>
   );
 }
-
-export function BarraAvance({ porcentaje }: { porcentaje: number }) {
-  return (
-    <div className={styles.barra} aria-hidden="true">
-      <span style={{ "--avance": `${porcentaje}%` }} />
-    </div>
-  );
-}

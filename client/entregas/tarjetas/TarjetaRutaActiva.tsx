@@ -1,8 +1,8 @@
 import { contarPedidosManifiesto } from "#domain/entregas/pagoManifiesto";
 import type { Manifiesto } from "../../services";
+import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { tituloDeManifiesto } from "../nombres";
 import type { Jornada } from "../panel/useJornada";
-import { BarraAvance } from "../piezas/Tarjeta";
 import { ResumenManifiesto } from "./ResumenManifiesto";
 import styles from "./tarjetas.module.css";
 
@@ -14,7 +14,7 @@ export function TarjetaRutaActiva({ manifiesto, jornada }: { manifiesto: Manifie
       <span className={styles.ceja}>Manifiesto</span>
       <h2 className={styles.tituloRuta}>{tituloDeManifiesto(manifiesto)}</h2>
       <ResumenManifiesto manifiesto={manifiesto} />
-      <BarraAvance porcentaje={progresoJornada} />
+      <BarraAvance avance={progresoJornada} meta={100} />
       <span className={styles.porcentaje}>{progresoJornada}%</span>
       <div className={styles.pie}>
         <p>
