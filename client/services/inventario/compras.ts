@@ -154,12 +154,12 @@ const YA_GUARDADA = "La factura de compra ya fue guardada";
 /** Tells orders what their goods cost, where they were sold before this purchase said so. */
 async function reconciliarCostos(
   { accion, facturaId }: OperacionCompra,
-  { factura, inventoryChanged, lineasChanged }: ResultadoOperacionInventario,
+  { factura, inventoryChanged }: ResultadoOperacionInventario,
 ): Promise<string[]> {
   const deleted = accion === "ELIMINAR_COMPRA";
   const received = factura !== undefined && mercanciaRecibida(factura);
-  // Goods that haven't come after all leave the stock, and tell no cost any more.
-  if (!deleted && !inventoryChanged && !(received && lineasChanged)) return [];
+  // Its day counts as well as its lines. Goods that haven't come after all leave the stock, and tell no cost any more.
+  if (!deleted && !received && !inventoryChanged) return [];
   try {
     await callServer("reconciliarAjustesCostoPedidoSeguro", {
       facturaCompraId: facturaId,

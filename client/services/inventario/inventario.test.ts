@@ -89,7 +89,7 @@ test.each([
 
 test.each([
   ["has come", { mercanciaRecibida: true }, { inventoryChanged: true }, 1],
-  ["has come, at another price", { mercanciaRecibida: true }, { lineasChanged: true }, 1],
+  ["came on another day", { mercanciaRecibida: true }, {}, 1],
   ["hasn't come after all", { mercanciaRecibida: false }, { inventoryChanged: true }, 1],
   ["is still on its way", { mercanciaRecibida: false }, { lineasChanged: true }, 0],
 ])("goods that were sold without a cost hear of a purchase that %s", async (_caso, estado, cambio, veces) => {
