@@ -155,6 +155,51 @@ async function pedirArroz(page: Page): Promise<void> {
   await page.getByRole("button", { name: "Agregar", exact: true }).first().click();
 }
 
+/** What the server tells this page waits until it may hear again. */
+async function ensordecer(page: Page): Promise<{ oir: (oye: boolean) => void }> {
+  let oye = true;
+  const pendientes: (() => void)[] = [];
+  await page.routeWebSocket(/.*/, (pagina) => {
+    const servidor = pagina.connectToServer();
+    servidor.onMessage((mensaje) => {
+      if (oye) pagina.send(mensaje);
+      else pendientes.push(() => pagina.send(mensaje));
+    });
+  });
+  await page.reload();
+  return {
+    oir(ahora) {
+      oye = ahora;
+      if (oye) for (const entregar of pendientes.splice(0)) entregar();
+    },
+  };
+}
+
+test("a correction that is sent before a colleague's has arrived leaves his alone", async () => {
+  const oidos = await ensordecer(beto);
+  for (const page of [ana, beto]) {
+    await modulo(page, "Compras");
+    await pulsar(page, "Ver factura MT-1 de Molinos del Tolima");
+    await pulsar(page, "Corregir");
+  }
+  oidos.oir(false);
+  await llenar(ana, { Unidades: "12" });
+  await ana.getByText("Factura anulada").click();
+  await pulsar(ana, "Guardar compra");
+  await listo(ana);
+  await llenar(beto, { Remisión: "R-9" });
+  await pulsar(beto, "Guardar compra");
+  await listo(beto);
+  oidos.oir(true);
+
+  const [compra] = await server.host().store.query({ collection: "facturas_compra" });
+  expect(compra?.data).toMatchObject({
+    estado: "ANULADO",
+    numeroRemision: "R-9",
+    lineas: [{ cantidad: 12 }],
+  });
+});
+
 test("what isn't sold any more is marked on an open order and refused by name, and can still be bought", async () => {
   await pedirArroz(beto);
   await abrirArroz(ana);
