@@ -15,7 +15,7 @@ export type PropsVendedor = ReturnType<typeof propsVendedor>;
 export type PropsPuntoVenta = Pick<
   RoleModuleProps,
   | "catalogo"
-  | "catalogoReady"
+  | "porLlegar"
   | "clientes"
   | "listasDePrecios"
   | "appSettings"

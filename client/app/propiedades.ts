@@ -57,7 +57,6 @@ interface Listas extends Maestros {
   clientes: readonly ClienteBase[];
   /** Sellers and merchandisers see the main warehouse, with its stock. */
   catalogo: readonly ProductoBase[];
-  catalogoReady: boolean;
   /** The office's packagings; field modules know them by their names. */
   empaques: Maestros["empaquesConfig"];
   ofertas: readonly Oferta[];

@@ -28,7 +28,6 @@ function useComunes() {
     "currentUser",
     "clientes",
     "catalogo",
-    "catalogoReady",
     "adminUsers",
     "achievements",
     "achievementsReady",

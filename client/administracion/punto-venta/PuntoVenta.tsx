@@ -4,7 +4,7 @@ import { PuntoVentaView } from "../../punto-venta";
 const useDatos = () =>
   useOficina(
     "catalogo",
-    "catalogoReady",
+    "porLlegar",
     "clientes",
     "listasDePrecios",
     "appSettings",

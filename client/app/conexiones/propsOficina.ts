@@ -70,7 +70,6 @@ export function propsOficina(actual: Raiz) {
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
-    catalogoReady: bases.estadoCatalogo === "ready",
     localFirstOrders: pedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
     pedidosFullReady: pedidos !== null,

@@ -1,7 +1,7 @@
 import { useShallow } from "zustand/react/shallow";
 import { PuntoVentaView } from "../../punto-venta";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
-import { usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
+import { listasPorLlegar, usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
 import { manejadoresClientes } from "../manejadores/clientes";
 import marco from "../marco/Marco.module.css";
@@ -28,7 +28,7 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
     rutas,
     canales,
     catalogo: bases.catalogo,
-    catalogoReady: bases.estadoCatalogo === "ready",
+    porLlegar: listasPorLlegar(actual),
     clientes: bases.clientes,
     appSettings: ajustes.ajustesApp,
     usuarios: usuariosConRemuneracion(actual),

@@ -180,7 +180,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
             (kpis.length === 0 && props.kpisReady === false ? (
               <PantallaPorLlegar />
             ) : (
-              <SinTarjetas porLlegar={props.porLlegar?.indicadores ?? false} puedeEditar={puedeEditar} />
+              <SinTarjetas porLlegar={props.porLlegar.indicadores} puedeEditar={puedeEditar} />
             ))}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {

@@ -17,21 +17,21 @@ afterEach(cleanup);
 
 test("a card of products counts none as soon as the company is known to have none, and not before", async () => {
   const tarjeta = { id: "a", fieldKey: "inv_stock_critico", label: "Por agotarse", type: "NUMBER" };
-  const tablero = (catalogoReady: boolean) => (
+  const tablero = (productos: boolean) => (
     <KpiDashboard
       kpis={[{ ...tarjeta, showInVentasView: true }]}
       filterMode="VENTAS"
       currentUserId="ana"
       clientes={[]}
       catalogo={[]}
-      catalogoReady={catalogoReady}
+      porLlegar={{ indicadores: false, productos }}
       adminUsers={[]}
       achievements={[]}
       achievementsReady
     />
   );
-  const { rerender } = render(tablero(false));
+  const { rerender } = render(tablero(true));
   await screen.findByRole("status", { name: "Cargando indicador" });
-  rerender(tablero(true));
+  rerender(tablero(false));
   await screen.findByText("0", { exact: true });
 });

@@ -19,8 +19,8 @@ export interface KpiDashboardViewProps {
   setKpis?: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
   /** False while the cards are on their way: a new one would take the place of those that are still to come. */
   kpisReady?: boolean;
-  /** What hasn't come to the device yet: no cards then don't mean that the company has none. */
-  porLlegar?: { indicadores: boolean };
+  /** What hasn't come to the device yet: no cards or products then don't mean that the company has none. */
+  porLlegar: { indicadores: boolean; productos: boolean };
   /** Who reads it: cards for certain people are for him. */
   currentUserId: string;
 
@@ -44,8 +44,6 @@ export interface KpiDashboardViewProps {
 
   clientes: readonly ClienteKpi[];
   catalogo: readonly ProductoKpi[];
-  /** Without it an empty catalogue only means that it hasn't come. */
-  catalogoReady: boolean;
   adminUsers: readonly UsuarioKpi[];
   achievements: readonly IncentiveRule[];
   /** Without them an empty list only means that they haven't come. */

@@ -63,7 +63,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const { isActive: activo = true, localFirstCardScopeHash = null, onNavigate } = props;
   const { achievements: incentivos, achievementsReady } = props;
   const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
-  const { catalogo, catalogoReady } = props;
+  const { catalogo, porLlegar } = props;
   const remuneracionRules = props.remuneracionRules ?? SIN_REGISTROS;
   const adminUsers = useDeferredValue(props.adminUsers);
   const delVendedor = contexto === "USER";
@@ -124,9 +124,8 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const auditorias = useAuditorias(usa("auditorias"));
   const visitas = useVisitas(usa("visitas"));
   const gastos = useGastos(usa("gastos"));
-  const hayCatalogo = catalogo.length > 0 || catalogoReady;
   // Whoever reads figures gets both, unless they can't be had.
-  const sinCatalogo = useEsperaVencida(usa("catalogo") && !hayCatalogo);
+  const sinCatalogo = useEsperaVencida(usa("catalogo") && porLlegar.productos);
   const sinIncentivos = useEsperaVencida(usa("incentivos") && !achievementsReady);
 
   const { origen, reintentar: reintentarOrigen } = useOrigenDePedidos({
@@ -270,7 +269,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     auditorias: auditorias.estado,
     visitas: visitas.estado,
     gastos: gastos.estado,
-    catalogo: hayCatalogo ? "lista" : sinCatalogo ? "fallo" : "espera",
+    catalogo: !porLlegar.productos ? "lista" : sinCatalogo ? "fallo" : "espera",
     incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
   };
   return {

@@ -35,8 +35,7 @@ export function useSurtido(): OfertaDeVenta {
 
 /** The products are on their way to this device: that there are none yet says nothing. */
 export function useCatalogoEnCamino(): boolean {
-  const { catalogo, catalogoReady } = usePos().datos;
-  return catalogo.length === 0 && !catalogoReady;
+  return usePos().datos.porLlegar.productos;
 }
 
 /** The price list of a sale over the counter, if it isn't the register's own: it stays for the next customer. */

@@ -20,7 +20,7 @@ const useDatos = () =>
     "dashboardIdentity",
     "clientes",
     "catalogo",
-    "catalogoReady",
+    "porLlegar",
     "adminUsers",
     "achievements",
     "achievementsReady",
