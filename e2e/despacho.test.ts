@@ -76,6 +76,8 @@ test("an order leaves a running route, and the delivery that its driver is enter
   await responder(oficina, /cerrada/, "Entendido");
   await resumen.getByText("Cerrada").waitFor();
   await boton("Entregas").last().click();
+  // It was another day's route. Its money comes in today.
+  await fila("Cerrada").getByText(enPesos(27_600)).waitFor();
 });
 
 test("a route goes to somebody else halfway, and its first driver hears of the money in his hand", async () => {

@@ -103,6 +103,8 @@ export type ManifiestoEntrega = Partial<Omit<TarifaManifiesto, "tipoDespacho">> 
   /** "URBANO" or "VIAJERO"; older manifests have neither. */
   tipoDespacho?: string;
   puntoPartida?: { lat: number; lng: number; nombre?: string };
+  /** When it was closed. */
+  fechaFinalizacion?: ValorTiempo;
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;
 };

@@ -33,7 +33,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
     ["userId", "read"],
     ["userId", "createdAt"],
   ],
-  manifiestos_entrega: [["entregadorId", "estado"], ["estado"], ["fecha"]],
+  manifiestos_entrega: [["entregadorId", "estado"], ["estado"], ["fecha"], ["fechaFinalizacion"]],
   registros_entregas: [["pedidoId"], ["createdAt"]],
   registros_rastreo: [["manifiestoId"], ["pedidoId"]],
   registros_auditorias: [],

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { Timestamp } from "#domain/documents";
 import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { type ResumenRuta, resumirRuta } from "#domain/entregas/resumenRuta";
@@ -6,7 +7,7 @@ import { agruparPor } from "#domain/kpi/sumas";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { DOCUMENT_ID } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
-import type { Dia } from "#domain/tiempo";
+import { aMilisegundos, type Dia, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { type Consulta, consultasPor, useConsultaViva } from "../../data";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
 
@@ -22,20 +23,30 @@ export const RUTAS_ABIERTAS: Consulta = {
 
 const ORDEN = ["EN_CURSO", "ASIGNADO", "FINALIZADO"];
 
-/** All open routes and those of a day, each summed up as its orders stand now. */
+/**
+ * All open routes and those of a day, each summed up as its orders stand now. Some take days: whoever receives the money
+ * of one finds it under the day on which it was closed, too.
+ */
 export function useRutasDeEntrega(dia: Dia) {
-  const delDia: Consulta = {
-    collection: "manifiestos_entrega",
-    filters: [{ field: "fecha", operator: "==", value: dia }],
-  };
-  const { documentos: vigentes, ultimos: documentos, ...estado } = useConsultaViva([RUTAS_ABIERTAS, delDia]);
+  const consultas: Consulta[] = [
+    RUTAS_ABIERTAS,
+    { collection: "manifiestos_entrega", filters: [{ field: "fecha", operator: "==", value: dia }] },
+    {
+      collection: "manifiestos_entrega",
+      filters: [
+        { field: "fechaFinalizacion", operator: ">=", value: comienzoDe(dia) },
+        { field: "fechaFinalizacion", operator: "<", value: comienzoDe(sumarDias(dia, 1)) },
+      ],
+    },
+  ];
+  const { documentos: vigentes, ultimos: documentos, ...estado } = useConsultaViva(consultas);
   const rutas = useMemo(() => {
     if (!documentos) return null;
     const porId = new Map(documentos.map(({ id, data }) => [id, comoRegistro<RutaDeEntrega>(id, data)]));
     return (
       [...porId.values()]
         // Until the answer for another day has come.
-        .filter(({ estado, fecha }) => estado !== "FINALIZADO" || fecha === dia)
+        .filter((ruta) => ruta.estado !== "FINALIZADO" || ruta.fecha === dia || diaDeCierre(ruta) === dia)
         .sort(compararRutas)
     );
   }, [documentos, dia]);
@@ -57,6 +68,12 @@ export function useRutasDeEntrega(dia: Dia) {
     });
   }, [rutas, pedidos, alDia]);
   return { ...estado, rutas: resumidas, cargando: vigentes === null, sinAcceso };
+}
+
+const comienzoDe = (dia: Dia) => Timestamp.fromMillis(momentoEnBogota(dia));
+
+function diaDeCierre({ fechaFinalizacion }: RutaDeEntrega): Dia | "" {
+  return fechaFinalizacion ? diaEnBogota(aMilisegundos(fechaFinalizacion)) : "";
 }
 
 /** An opened route as it stands now, also one that its list doesn't show any more. Undefined: somebody has deleted it. */

@@ -4,7 +4,7 @@ import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { sumarPor } from "#domain/kpi/sumas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { CUENTA_CAJA_GENERAL, type MovimientoTesoreria } from "#domain/tesoreria/registros";
-import { aMilisegundosExactos, type ValorTiempo } from "#domain/tiempo";
+import { aMilisegundosExactos } from "#domain/tiempo";
 import { iguales, type Relacion } from "./libros";
 
 /** An open route holds exactly the orders that name it, for its own delivery person, who drives one route at a time. */
@@ -42,7 +42,7 @@ export const rutas: Relacion = async (libros) => {
   return rotas;
 };
 
-type Cerrada = ManifiestoEntrega & Partial<CierreManifiesto> & { fechaFinalizacion?: ValorTiempo };
+type Cerrada = ManifiestoEntrega & Partial<CierreManifiesto>;
 
 /** The cash of a closed route is what its delivery person had collected, as it was in force when the route ended. */
 export const efectivoDeRutas: Relacion = async (libros) => {
