@@ -20,7 +20,6 @@ const useDatos = () =>
     "dashboardIdentity",
     "clientes",
     "catalogo",
-    "porLlegar",
     "adminUsers",
     "achievements",
     "achievementsReady",
