@@ -88,6 +88,25 @@ test("a purchase whose answer was lost is one purchase, also when it is correcte
   });
 });
 
+test("a purchase that was given up without an answer and entered again is one; another one is told of it", async () => {
+  const responder = fake.answer;
+  const perder = async (factura: object) => {
+    fake.answer = () => {
+      throw failure("functions/unavailable", "Sin conexión.");
+    };
+    await expect(saveFacturaCompra(factura)).rejects.toThrow("Sin conexión.");
+    fake.answer = responder;
+  };
+  await perder({ ...nueva, id: "FC-2" });
+  expect(await saveFacturaCompra({ ...nueva, id: "FC-3", total: 2400 }, [])).toBe(true);
+  expect(operaciones().map(({ facturaId }) => facturaId)).toEqual(["FC-2", "FC-2", "FC-2"]);
+
+  await perder({ ...nueva, id: "FC-4", numeroFactura: "M-8" });
+  await saveFacturaCompra({ ...nueva, id: "FC-5", numeroFactura: "M-9" });
+  expect(operaciones().at(-1)).toMatchObject({ facturaId: "FC-5", expectedFacturaExists: false });
+  expect(avisos.at(-1)).toBe("warning: La factura M-8, que estaba sin confirmar, quedó guardada.");
+});
+
 test.each([
   ["otro", "La sesión de seguridad venció."],
   ["", "No fue posible validar la sesión de seguridad."],

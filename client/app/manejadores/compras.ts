@@ -32,19 +32,19 @@ export const manejadoresCompras: ManejadoresCompras = {
     const vista = facturaListada(factura.id ?? "");
     await exigirIdentidad();
     try {
-      // Its answer may have been lost a moment ago: the same invoice then goes on under the number it has got.
-      const confirmada = (await settlePendingOperation())?.factura;
-      const id =
-        factura.id ||
-        (confirmada && mismaFactura(confirmada, factura) && confirmada.id) ||
-        `FC-${Date.now()}`;
+      const saldada = await saldarPendiente();
+      const { factura: confirmada } = saldada;
+      // What was sent without an answer, given up and entered again is still one purchase.
+      const esLaMisma = !vista && confirmada && mismaFactura(confirmada, factura);
+      const id = (esLaMisma && confirmada.id) || factura.id || `FC-${Date.now()}`;
       const anterior = masReciente(confirmada?.id === id ? confirmada : undefined, vista);
-      if (factura.lineas && anterior && sobre) exigirLineasVistas(anterior, sobre);
+      if (factura.lineas && anterior && sobre && !esLaMisma) exigirLineasVistas(anterior, sobre);
       const despues = { ...anterior, ...factura };
       if (!cabeLoPagado(despues, anterior ? pagadoDeCompra(anterior) : 0)) return false;
       const { advertencias } = await guardarFacturaCompra({ ...factura, id }, loQueSupone(factura, anterior));
       showSuccess(`Factura de Compra No. ${despues.numeroFactura} guardada con éxito.`);
-      if (advertencias.length > 0) showWarning(advertencias.join(" "));
+      const avisos = [...saldada.noticiasPara(id), ...advertencias];
+      if (avisos.length > 0) showWarning(avisos.join(" "));
       return true;
     } catch (error) {
       console.error("[factura-compra] save failed", error);
@@ -132,11 +132,31 @@ function mercanciaDe(factura: Factura): CompraEsperada {
   };
 }
 
+/**
+ * Learns what became of what was left without an answer. It may happen only now, long after somebody has turned to
+ * another purchase: then he hears of it.
+ */
+async function saldarPendiente() {
+  const { facturasCompra } = raiz().historia;
+  const saldada = await settlePendingOperation();
+  return {
+    ...saldada,
+    noticiasPara(id: string): string[] {
+      if (!saldada || saldada.repetido || saldada.facturaId === id) return [];
+      const suya = saldada.factura ?? facturasCompra.find((una) => una.id === saldada.facturaId);
+      const quedo = saldada.factura ? "guardada" : "eliminada";
+      return [`La factura ${suya?.numeroFactura ?? ""}, que estaba sin confirmar, quedó ${quedo}.`];
+    },
+  };
+}
+
 async function eliminar(factura: Factura): Promise<void> {
   const { id, numeroFactura } = factura;
+  let noticias: string[] = [];
   const pedirlo = async () => {
-    const confirmada = await settlePendingOperation();
-    if (confirmada?.facturaEliminada !== id) await eliminarFacturaCompra(id, mercanciaDe(factura));
+    const saldada = await saldarPendiente();
+    noticias = [...noticias, ...saldada.noticiasPara(id)];
+    if (saldada.facturaEliminada !== id) await eliminarFacturaCompra(id, mercanciaDe(factura));
   };
   try {
     // It may be deleted although the answer was lost: the server knows it at the second question.
@@ -145,7 +165,9 @@ async function eliminar(factura: Factura): Promise<void> {
     // Deleted by an earlier press, or by somebody else.
     if (failureCode(error) !== "functions/not-found") return decirPorQueNo(factura, error);
   }
-  showSuccess("ELIMINACIÓN_EXITOSA", [`Factura ${numeroFactura} eliminada.`]);
+  const texto = `Factura ${numeroFactura} eliminada.`;
+  if (noticias.length > 0) showWarning([texto, ...noticias].join(" "));
+  else showSuccess("ELIMINACIÓN_EXITOSA", [texto]);
 }
 
 async function decirPorQueNo({ id, numeroFactura }: Factura, error: unknown): Promise<void> {
