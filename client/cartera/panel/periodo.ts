@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { type Dia, diaEnBogota } from "#domain/tiempo";
-import { serverNow } from "../../data";
+import type { Dia } from "#domain/tiempo";
+import { useTodayKey } from "../../data";
 
 /** The days that the summary is about. Empty ones follow the calendar: a page may stay open over midnight. */
 interface DiasElegidos {
@@ -22,7 +22,7 @@ export interface PeriodoResumen {
 /** This month up to today, unless somebody wants to see something else. */
 export function usePeriodoResumen(): PeriodoResumen {
   const [elegidos, setElegidos] = useState<DiasElegidos>({ desde: "", hasta: "", corte: "" });
-  const hoy = diaEnBogota(serverNow());
+  const hoy = useTodayKey();
   return {
     desde: elegidos.desde || `${hoy.slice(0, 7)}-01`,
     hasta: elegidos.hasta || hoy,
