@@ -1,5 +1,5 @@
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
-import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+import { ANALYTICS_PERMISSIONS, OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
 
 /**
  * Every view of the application with what it needs. A new view is one row here: the root loads by it, the menu is
@@ -9,14 +9,7 @@ import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 /** Data that loads late: only while a view needs it, and only for roles that may see it. */
 const PERMISOS_MODULOS_DIFERIDOS = {
   kpis: ANALYTICS_PERMISSIONS,
-  ofertas: [
-    "ofertas:ver",
-    "ofertas:crear",
-    "ofertas:editar",
-    "ofertas:eliminar",
-    "ofertas:activar_desactivar",
-    "incentivos:ver",
-  ],
+  ofertas: OFFERS_PERMISSIONS,
   comentarios: [
     "clientes:ver",
     "clientes:ver_detalle",

@@ -57,3 +57,13 @@ export const PERMISOS_GESTION_USUARIOS: readonly string[] = [
   "usuarios:eliminar",
   "usuarios:resetear_password",
 ];
+
+/** Any one of them shows what the company offers. */
+export const OFFERS_PERMISSIONS: readonly string[] = [
+  "ofertas:ver",
+  "ofertas:crear",
+  "ofertas:editar",
+  "ofertas:eliminar",
+  "ofertas:activar_desactivar",
+  "incentivos:ver",
+];

@@ -1,4 +1,5 @@
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
+import { OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
 import { algunoQueEmpiece, leeCompras, leeGastos, leePersonal } from "#domain/permisos/lectura";
 import type { Actor } from "../identity/actor";
 
@@ -23,11 +24,6 @@ export const holdingAnyOf =
   (actor) =>
     algunoQueEmpiece(actor.rol, ...prefixes);
 
-const either =
-  (...audiences: Audience[]): Audience =>
-  (actor) =>
-    audiences.some((audience) => audience(actor));
-
 export const purchases: Audience = (actor) => leeCompras(actor.rol);
 export const expenses: Audience = (actor) => leeGastos(actor.rol);
 
@@ -41,4 +37,4 @@ export const audits = holding(
 );
 
 export const loyalty = holdingAnyOf("fidelizacion:");
-export const offers = either(holdingAnyOf("ofertas:"), holding("incentivos:ver"));
+export const offers = holding(...OFFERS_PERMISSIONS);

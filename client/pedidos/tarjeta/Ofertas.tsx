@@ -2,6 +2,8 @@ import { Check, Gift, Image, Minus } from "lucide-react";
 import { useDeferredValue, useMemo } from "react";
 import { esAgrupada } from "#domain/comercial/lineaOferta";
 import { resumenBeneficioOferta } from "#domain/comercial/resumenBeneficio";
+import { OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
+import { usePermissions } from "../../auth";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import type { PropsPedidoFactura } from "./propiedades";
@@ -25,6 +27,8 @@ type Props = Pick<
 export function Ofertas(props: Props) {
   const { ofertas, catalogo, detalleFinal, bloqueada, evaluarDisponibilidadOferta } = props;
   const { currentListaPrecios = "", currentListaPreciosId = "" } = props;
+  const lasVe = usePermissions().hasAny(OFFERS_PERMISSIONS);
+  const porLlegar = props.porLlegar?.ofertas ? <PorLlegar lista="las ofertas" /> : null;
   // Each offer is tried on the order: that can wait until the line that is being typed has its price.
   const evaluar = useDeferredValue(evaluarDisponibilidadOferta);
   const filas = useMemo(() => {
@@ -51,7 +55,9 @@ export function Ofertas(props: Props) {
       </header>
       {filas.length === 0 && (
         <p className={styles.vacia}>
-          {props.porLlegar?.ofertas ? <PorLlegar lista="las ofertas" /> : "No hay ofertas globales activas."}
+          {lasVe
+            ? (porLlegar ?? "No hay ofertas globales activas.")
+            : "Tu usuario no ve las ofertas de la empresa."}
         </p>
       )}
       <ul>
