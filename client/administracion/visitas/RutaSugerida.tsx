@@ -1,5 +1,5 @@
 import { CalendarPlus, MapPin, Navigation } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -26,13 +26,18 @@ const POR_VEZ = 60;
 /** Whom to visit today: who has waited longest comes first. */
 export default function RutaSugerida() {
   const props = useDatos();
-  const { displayedRoute, porLlegar, handleOpenMapsRoute, onViewLocation } = props;
+  const { displayedRoute, porLlegar, handleOpenMapsRoute, onViewLocation, clientes, adminUsers } = props;
   const { has } = usePermissions();
   const [planeando, setPlaneando] = useState(false);
+  // As he is called now, which may not be how his clients' records call him.
+  const vendedores = useMemo(() => {
+    const nombres = new Map(adminUsers.map(({ id, displayName }) => [id, displayName]));
+    return new Map(clientes.map(({ id, vendedor_id = "" }) => [id, nombres.get(vendedor_id)]));
+  }, [clientes, adminUsers]);
   const columnas: Columna<Fila>[] = [
     { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
     { titulo: "Motivo", celda: ({ motivo }) => motivo },
-    { titulo: "Vendedor", celda: ({ vendedor }) => vendedor },
+    { titulo: "Vendedor", celda: ({ vendedor, cliente_id }) => vendedores.get(cliente_id) || vendedor },
     { titulo: "Canal", celda: ({ canal }) => canal },
     { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
     {
