@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { tarjetasDeProveedor } from "#domain/kpi/definiciones/proveedor";
+import { DE_TABLERO } from "../../app/conexiones/deTablero";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
@@ -21,18 +22,9 @@ const ESPERA_MS = 8000;
 
 function useComunes() {
   const { currentUser, setKpis, setAdminView, ...datos } = useOficina(
-    "kpis",
-    "kpisReady",
-    "porLlegar",
+    ...DE_TABLERO,
     "setKpis",
     "currentUser",
-    "clientes",
-    "catalogo",
-    "adminUsers",
-    "achievements",
-    "achievementsReady",
-    "remuneracionRules",
-    "allComentarios",
     "appSettings",
     "setAdminView",
   );

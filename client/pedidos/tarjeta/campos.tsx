@@ -10,23 +10,15 @@ import styles from "./lineas.module.css";
 /** What can be typed into a line. Each says what the person wants; the line changes when the host has priced it. */
 
 export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: () => void }) {
-  const { cambiar, esOficina } = useMesa();
-  const { unidades, controles, posicion, linea } = fila;
-  const etiqueta = `Unidades de ${linea.nombre ?? linea.sku}`;
-  if (!controles.unidades) {
-    return (
-      <output className={styles.dato} aria-label={etiqueta}>
-        {enCifras(unidades, 6)}
-      </output>
-    );
-  }
-  if (alTocar) {
+  const { esOficina } = useMesa();
+  const { unidades, controles } = fila;
+  if (alTocar && controles.unidades) {
     return (
       <button
         type="button"
         data-control-size="custom"
         className={styles.botonUnidades}
-        aria-label={`${etiqueta}: ${enCifras(unidades, 6)}`}
+        aria-label={`${nombreDe("Unidades", fila)}: ${enCifras(unidades, 6)}`}
         onClick={alTocar}
       >
         {enCifras(unidades, 6)}
@@ -34,30 +26,52 @@ export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: ()
     );
   }
   return (
-    <CampoCantidad
-      fueraDeLimites="seAjusta"
-      className={styles.numero}
-      data-control-size="compact"
-      aria-label={etiqueta}
+    <CampoDeNumero
+      fila={fila}
+      campo="unidades"
+      nombre="Unidades"
       value={unidades}
       decimales={3}
       min={esOficina ? -UNIDADES_MAXIMAS : 0}
       max={UNIDADES_MAXIMAS}
-      onFocus={({ target }) => target.select()}
-      onValueChange={(valor) => cambiar?.(posicion, "unidades", valor)}
     />
   );
 }
 
 export function CampoDescuento({ fila }: { fila: FilaVista }) {
+  return (
+    <CampoDeNumero
+      fila={fila}
+      campo="descuento"
+      nombre="Descuento"
+      value={aNumero(fila.linea.descuento)}
+      decimales={2}
+      max={100}
+    />
+  );
+}
+
+function CampoDeNumero({
+  fila,
+  campo,
+  nombre,
+  value,
+  ...limites
+}: {
+  fila: FilaVista;
+  campo: "unidades" | "descuento";
+  nombre: string;
+  value: number;
+  decimales: number;
+  min?: number;
+  max: number;
+}) {
   const { cambiar } = useMesa();
-  const { linea, controles, posicion } = fila;
-  const descuento = aNumero(linea.descuento);
-  const etiqueta = `Descuento de ${linea.nombre ?? linea.sku}`;
-  if (!controles.descuento) {
+  const etiqueta = nombreDe(nombre, fila);
+  if (!fila.controles[campo]) {
     return (
       <output className={styles.dato} aria-label={etiqueta}>
-        {enCifras(descuento, 6)}
+        {enCifras(value, 6)}
       </output>
     );
   }
@@ -67,18 +81,21 @@ export function CampoDescuento({ fila }: { fila: FilaVista }) {
       className={styles.numero}
       data-control-size="compact"
       aria-label={etiqueta}
-      value={descuento}
-      decimales={2}
-      max={100}
+      value={value}
+      {...limites}
       onFocus={({ target }) => target.select()}
-      onValueChange={(valor) => cambiar?.(posicion, "descuento", valor)}
+      onValueChange={(valor) => cambiar?.(fila.posicion, campo, valor)}
     />
   );
 }
 
+function nombreDe(campo: string, { linea }: FilaVista): string {
+  return `${campo} de ${linea.nombre ?? linea.sku}`;
+}
+
 export function CampoPrecio({ fila }: { fila: FilaVista }) {
   const { cambiar } = useMesa();
-  const { linea, controles, posicion, precio, esDevolucion } = fila;
+  const { controles, posicion, precio, esDevolucion } = fila;
   const campo = useRef<HTMLInputElement>(null);
   if (!controles.precio) return <span className={styles.dato}>{formatCop(precio)}</span>;
   const enviar = (valor: number) => cambiar?.(posicion, "precio", esDevolucion ? -valor : valor);
@@ -87,7 +104,7 @@ export function CampoPrecio({ fila }: { fila: FilaVista }) {
       ref={campo}
       className={styles.numero}
       data-control-size="compact"
-      aria-label={`Precio de ${linea.nombre ?? linea.sku}`}
+      aria-label={nombreDe("Precio", fila)}
       value={precio}
       min={0}
       // An emptied field is on its way to another price, and only a price of 0 once it is left so.
@@ -104,7 +121,7 @@ function estaVacio(campo: RefObject<HTMLInputElement | null>): boolean {
 
 export function CampoEmpaque({ fila }: { fila: FilaVista }) {
   const { cambiar, empaques, derechos } = useMesa();
-  const { empaque, controles, posicion, linea } = fila;
+  const { empaque, controles, posicion } = fila;
   if (fila.esKit) return null;
   if (derechos.bloqueada || !cambiar) return <span className={styles.dato}>{empaque}</span>;
   const { opciones, elegido } = opcionesDeEmpaque(empaques, empaque);
@@ -112,7 +129,7 @@ export function CampoEmpaque({ fila }: { fila: FilaVista }) {
     <select
       className={styles.empaque}
       data-control-size="compact"
-      aria-label={`Empaque de ${linea.nombre ?? linea.sku}`}
+      aria-label={nombreDe("Empaque", fila)}
       value={elegido}
       disabled={!controles.empaque}
       onChange={({ target }) => cambiar(posicion, "empaque", target.value)}

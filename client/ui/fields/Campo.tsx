@@ -16,6 +16,12 @@ export interface CampoProps {
   className?: string | undefined;
 }
 
+/** The props of a field, apart: those of the frame around it, and the control's own. */
+export function apartar<Props extends CampoProps>(props: Props) {
+  const { etiqueta, nota, error, accion, accionDebajoEnTelefono = false, className, ...control } = props;
+  return { campo: { etiqueta, nota, error, accion, accionDebajoEnTelefono, className }, control };
+}
+
 /** What ties a control to its label, hint and error: spread it over the control. */
 export interface AtributosDeControl {
   id: string;

@@ -1,5 +1,5 @@
 import type { Ref, TextareaHTMLAttributes } from "react";
-import { Campo, type CampoProps } from "./Campo";
+import { apartar, Campo, type CampoProps } from "./Campo";
 
 export interface CampoAreaProps
   extends CampoProps,
@@ -14,25 +14,10 @@ export interface CampoAreaProps
  *
  *     <CampoArea etiqueta="Observaciones" rows={3} maxLength={500} value={texto} onValueChange={setTexto} />
  */
-export function CampoArea({
-  etiqueta,
-  nota,
-  error,
-  accion,
-  accionDebajoEnTelefono = false,
-  className,
-  onValueChange,
-  ...area
-}: CampoAreaProps) {
+export function CampoArea({ onValueChange, ...props }: CampoAreaProps) {
+  const { campo, control: area } = apartar(props);
   return (
-    <Campo
-      etiqueta={etiqueta}
-      nota={nota}
-      error={error}
-      accion={accion}
-      accionDebajoEnTelefono={accionDebajoEnTelefono}
-      className={className}
-    >
+    <Campo {...campo}>
       {(control) => (
         <textarea
           data-control-size="standard"

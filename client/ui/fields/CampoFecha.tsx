@@ -1,6 +1,6 @@
 import { joinClasses } from "../joinClasses";
 import { SelectorFecha, type SelectorFechaProps } from "../pickers/SelectorFecha";
-import { Campo, type CampoProps } from "./Campo";
+import { apartar, Campo, type CampoProps } from "./Campo";
 import styles from "./fields.module.css";
 
 export interface CampoFechaProps
@@ -17,21 +17,14 @@ export interface CampoFechaProps
  *     <CampoFecha etiqueta="Vence *" value={vence} onValueChange={setVence} />
  */
 export function CampoFecha({ value, onValueChange, disabled = false, ...props }: CampoFechaProps) {
-  const { etiqueta, nota, error, accion, accionDebajoEnTelefono = false, className, ...selector } = props;
+  const { campo, control: selector } = apartar(props);
   return (
-    <Campo
-      etiqueta={etiqueta}
-      nota={nota}
-      error={error}
-      accion={accion}
-      accionDebajoEnTelefono={accionDebajoEnTelefono}
-      className={className}
-    >
+    <Campo {...campo}>
       {(control) => (
         <SelectorFecha
           {...selector}
           id={control.id}
-          fieldLabel={etiqueta.replace(/\s*\*$/, "")}
+          fieldLabel={props.etiqueta.replace(/\s*\*$/, "")}
           fullWidth
           buttonLabel="Elegir día"
           buttonClassName={joinClasses(styles.fecha, control["aria-invalid"] && styles.fechaErrada)}

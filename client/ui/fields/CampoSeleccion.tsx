@@ -1,5 +1,5 @@
 import type { Ref, SelectHTMLAttributes } from "react";
-import { Campo, type CampoProps } from "./Campo";
+import { apartar, Campo, type CampoProps } from "./Campo";
 
 export interface OpcionDeCampo {
   valor: string;
@@ -24,29 +24,12 @@ export interface CampoSeleccionProps
  *
  *     <CampoSeleccion etiqueta="Bodega *" opciones={bodegas} value={bodega} onValueChange={setBodega} />
  */
-export function CampoSeleccion({
-  etiqueta,
-  nota,
-  error,
-  accion,
-  accionDebajoEnTelefono = false,
-  className,
-  invalido = false,
-  opciones,
-  onValueChange,
-  ...select
-}: CampoSeleccionProps) {
+export function CampoSeleccion({ invalido = false, opciones, onValueChange, ...props }: CampoSeleccionProps) {
+  const { campo, control: select } = apartar(props);
   const { value } = select;
   const esConocido = value === "" || opciones.some(({ valor }) => valor === value);
   return (
-    <Campo
-      etiqueta={etiqueta}
-      nota={nota}
-      error={error}
-      accion={accion}
-      accionDebajoEnTelefono={accionDebajoEnTelefono}
-      className={className}
-    >
+    <Campo {...campo}>
       {(control) => (
         <select
           data-control-size="standard"

@@ -1,5 +1,5 @@
 import type { InputHTMLAttributes, Ref } from "react";
-import { Campo, type CampoProps } from "./Campo";
+import { apartar, Campo, type CampoProps } from "./Campo";
 
 export interface CampoTextoProps
   extends CampoProps,
@@ -16,26 +16,10 @@ export interface CampoTextoProps
  *
  *     <CampoTexto etiqueta="Celular *" type="tel" value={celular} onValueChange={setCelular} />
  */
-export function CampoTexto({
-  etiqueta,
-  nota,
-  error,
-  accion,
-  accionDebajoEnTelefono = false,
-  className,
-  invalido = false,
-  onValueChange,
-  ...input
-}: CampoTextoProps) {
+export function CampoTexto({ invalido = false, onValueChange, ...props }: CampoTextoProps) {
+  const { campo, control: input } = apartar(props);
   return (
-    <Campo
-      etiqueta={etiqueta}
-      nota={nota}
-      error={error}
-      accion={accion}
-      accionDebajoEnTelefono={accionDebajoEnTelefono}
-      className={className}
-    >
+    <Campo {...campo}>
       {(control) => (
         <input
           className="input"

@@ -163,12 +163,20 @@ export function Bloque({ titulo, nota, children }: { titulo?: string; nota?: str
 /** So long the page may take to move to a section that was chosen. */
 const CAMINO_MS = 1000;
 
-/** Leads through a long form: the chosen section is marked and comes into view. */
-export function useSecciones<Id extends string>(inicial: Id) {
-  const [actual, setActual] = useState<Id>(inicial);
+interface OpcionDeSeccion<Id extends string> {
+  id: Id;
+  etiqueta: string;
+}
+
+/** Leads through a long form, from its first section on: the chosen one is marked and comes into view. */
+export function useSecciones<Id extends string>(
+  opciones: readonly [OpcionDeSeccion<Id>, ...OpcionDeSeccion<Id>[]],
+) {
+  const [actual, setActual] = useState<Id>(opciones[0].id);
   const elementos = useRef(new Map<Id, HTMLElement>());
   const elegidaEn = useRef(-CAMINO_MS);
   return {
+    opciones,
     actual,
     ir(id: Id) {
       elegidaEn.current = performance.now();
@@ -196,14 +204,10 @@ export function useSecciones<Id extends string>(inicial: Id) {
 
 export function MenuSecciones<Id extends string>({
   etiquetaAccesible,
-  opciones,
-  actual,
-  onElegir,
+  secciones: { opciones, actual, ir },
 }: {
   etiquetaAccesible: string;
-  opciones: readonly { id: Id; etiqueta: string }[];
-  actual: Id;
-  onElegir: (id: Id) => void;
+  secciones: ReturnType<typeof useSecciones<Id>>;
 }) {
   const tono = useContext(TonoDeFormularios);
   return (
@@ -216,7 +220,7 @@ export function MenuSecciones<Id extends string>({
         valorActivo={actual}
         alSeleccionar={(elegida) => {
           const opcion = opciones.find(({ id }) => id === elegida);
-          if (opcion) onElegir(opcion.id);
+          if (opcion) ir(opcion.id);
         }}
       />
     </div>

@@ -1,4 +1,5 @@
 import { memo, useEffect, useState } from "react";
+import { DE_TABLERO } from "../../app/conexiones/deTablero";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { readScopedItem, writeScopedItem } from "../../data";
@@ -12,21 +13,7 @@ import { VentasView } from "./VentasView";
 registerKpiChartModule(KpiChart);
 
 const useDatos = () =>
-  useVendedor(
-    "kpis",
-    "kpisReady",
-    "porLlegar",
-    "currentUserId",
-    "dashboardIdentity",
-    "clientes",
-    "catalogo",
-    "adminUsers",
-    "achievements",
-    "achievementsReady",
-    "remuneracionRules",
-    "allComentarios",
-    "localFirstCardScopeHash",
-  );
+  useVendedor(...DE_TABLERO, "currentUserId", "dashboardIdentity", "localFirstCardScopeHash");
 
 type Eleccion = "PERSONAL" | "GLOBAL";
 

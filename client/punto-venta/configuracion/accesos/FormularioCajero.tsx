@@ -31,7 +31,7 @@ export function FormularioCajero({
 }) {
   const [inicial] = useState(() => editable(cajero));
   const [copia, setCopia] = useState(inicial);
-  const secciones = useSecciones<(typeof SECCIONES)[number]["id"]>("DATOS");
+  const secciones = useSecciones(SECCIONES);
   useUnsavedWork(copia !== inicial && copia);
   const { username, displayName, password, roleId, accesoPos } = copia;
   const cambiar = (cambios: Partial<typeof copia>) => setCopia({ ...copia, ...cambios });
@@ -43,14 +43,7 @@ export function FormularioCajero({
     <Formulario
       titulo={nuevo ? "Nuevo cajero" : "Editar cajero"}
       texto="Guardar acceso"
-      cabeza={
-        <MenuSecciones
-          etiquetaAccesible="Secciones del cajero"
-          opciones={SECCIONES}
-          actual={secciones.actual}
-          onElegir={secciones.ir}
-        />
-      }
+      cabeza={<MenuSecciones etiquetaAccesible="Secciones del cajero" secciones={secciones} />}
       detenido={guardado.ocupado}
       guardando={guardado.guardando}
       onEnviar={() => {

@@ -57,7 +57,7 @@ export function FormularioPerfil({
 }) {
   const { has } = usePermissions();
   const [copia, setCopia] = useState(perfil);
-  const secciones = useSecciones<(typeof SECCIONES)[number]["id"]>("DATOS");
+  const secciones = useSecciones(SECCIONES);
   useUnsavedWork(copia !== perfil && copia);
   const cambiar = (cambios: Partial<PerfilPos>) => setCopia({ ...copia, ...cambios });
   const { id, tipo: _tipo, ...datos } = copia;
@@ -66,14 +66,7 @@ export function FormularioPerfil({
     <Formulario
       titulo={id === "" ? "Nuevo perfil POS" : "Editar perfil POS"}
       texto="Guardar acceso"
-      cabeza={
-        <MenuSecciones
-          etiquetaAccesible="Secciones del perfil"
-          opciones={SECCIONES}
-          actual={secciones.actual}
-          onElegir={secciones.ir}
-        />
-      }
+      cabeza={<MenuSecciones etiquetaAccesible="Secciones del perfil" secciones={secciones} />}
       detenido={guardado.ocupado}
       guardando={guardado.guardando}
       onEnviar={() => {

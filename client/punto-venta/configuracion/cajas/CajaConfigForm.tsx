@@ -46,7 +46,7 @@ export function CajaConfigForm({ original, value, onChange, onSubmit, onCancel, 
   const bloqueada = useMostrador(ventaBloqueada);
   const guardando = useMostrador((estado) => estado.confirmando);
   const enLinea = useMostrador((estado) => estado.enLinea);
-  const secciones = useSecciones<SeccionCaja>("GENERAL");
+  const secciones = useSecciones(seccionesConfiguracionCaja);
   const [conAyuda, setConAyuda] = useState(false);
   useUnsavedWork(value !== original && value);
   const categorias = useMemo(
@@ -98,12 +98,7 @@ export function CajaConfigForm({ original, value, onChange, onSubmit, onCancel, 
           >
             <Info size={16} aria-hidden />
           </BotonIcono>
-          <MenuSecciones
-            etiquetaAccesible="Secciones de configuración de caja"
-            opciones={seccionesConfiguracionCaja}
-            actual={secciones.actual}
-            onElegir={secciones.ir}
-          />
+          <MenuSecciones etiquetaAccesible="Secciones de configuración de caja" secciones={secciones} />
           {conAyuda && <Ayuda seccion={secciones.actual} />}
         </>
       }

@@ -39,7 +39,7 @@ export function EditorOferta({
   onCancelar: () => void;
 }) {
   const [copia, setCopia] = useState(oferta);
-  const secciones = useSecciones<(typeof SECCIONES)[number]["id"]>("CONFIGURACION");
+  const secciones = useSecciones(SECCIONES);
   useUnsavedWork(copia !== oferta && copia);
   const parte: ParteDeOferta = {
     oferta: copia,
@@ -50,12 +50,7 @@ export function EditorOferta({
     <Formulario
       titulo={copia.id === undefined ? "Nueva oferta POS" : "Editar oferta POS"}
       cabeza={
-        <MenuSecciones
-          etiquetaAccesible="Secciones de configuración comercial POS"
-          opciones={SECCIONES}
-          actual={secciones.actual}
-          onElegir={secciones.ir}
-        />
+        <MenuSecciones etiquetaAccesible="Secciones de configuración comercial POS" secciones={secciones} />
       }
       detenido={guardado.ocupado}
       guardando={guardado.guardando}
