@@ -153,7 +153,7 @@ function terminosDeFactura({ modalidad, dias, planPagos }: FacturaCredito) {
 export async function liberarCredito(call: Call, pedidoId: string): Promise<CopiaDeCredito> {
   const factura = await leerFacturaCredito(call, pedidoId);
   if (!factura || factura.estado === "CANCELADO") return {};
-  if (factura.abonado > 0 || factura.reportadoPendiente > 0) rechazarPorAbonos();
+  exigirSinCobros(factura, factura.abonado > 0);
   const cancelada = { ...factura, ...cancelarFacturaCredito(terminosDeFactura(factura)) };
   const importe = factura.comprometido;
   return copiaDeCredito(
@@ -232,8 +232,10 @@ export async function cerrarFacturaEntregada(
   let factura = await leerFacturaCredito(call, pedidoId);
   if (!factura?.fechaEntrega) return null;
   const abonos = await abonosVigentes(call, pedidoId);
-  if (factura.reportadoPendiente > 0 || abonos.some(({ origen }) => origen !== "ENTREGA"))
-    rechazarPorAbonos();
+  exigirSinCobros(
+    factura,
+    abonos.some(({ origen }) => origen !== "ENTREGA"),
+  );
   const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.now), pedidoId } as const;
   for (const abono of abonos) {
     const { id, importe, revision } = abono;
@@ -275,11 +277,18 @@ export async function marcarMovimientoDeAbono(
 
 export async function exigirSinAbonos(call: Call, pedidoId: string): Promise<void> {
   const factura = await leerFacturaCredito(call, pedidoId);
-  if (factura && (factura.abonado > 0 || factura.reportadoPendiente > 0)) rechazarPorAbonos();
+  if (factura) exigirSinCobros(factura, factura.abonado > 0);
 }
 
-function rechazarPorAbonos(): never {
-  throw new RuleFailure("La factura tiene abonos registrados. Anúlalos antes de continuar.");
+function exigirSinCobros({ reportadoPendiente }: FacturaCredito, tieneAbonos: boolean): void {
+  if (tieneAbonos) {
+    throw new RuleFailure("La factura tiene abonos registrados. Anúlalos antes de continuar.");
+  }
+  if (reportadoPendiente > 0) {
+    throw new RuleFailure(
+      "La factura tiene dinero por confirmar. Confírmalo o recházalo en Cartera antes de continuar.",
+    );
+  }
 }
 
 const SIN_CREDITO: CopiaDeCredito = { creditoDias: 0, creditoVencimiento: "", creditoSaldoPendiente: 0 };

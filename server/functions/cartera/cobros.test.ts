@@ -239,7 +239,8 @@ test("reported money is set aside until somebody has counted it", async () => {
   await expect(empresa.abonar(pedidoId, 3_001)).rejects.toThrow("supera el saldo disponible");
   await expect(reportar(3_001)).rejects.toThrow("supera el saldo disponible");
   await expect(reportar(1, randomUUID(), "OTRO")).rejects.toThrow("La factura no corresponde al cliente.");
-  await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow("La factura tiene abonos registrados.");
+  // There is no payment yet that anybody could void.
+  await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow("La factura tiene dinero por confirmar.");
 
   await llamar("resolverReporteCobro", { id: requestId, accion: "CONFIRMAR", motivo: "" });
   await llamar("resolverReporteCobro", { id: otro, accion: "RECHAZAR", motivo: "No llegó al banco" });

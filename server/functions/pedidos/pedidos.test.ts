@@ -344,9 +344,12 @@ test("who doesn't pay the whole of a delivery that the office reports buys on cr
 test("a delivered order stays so while the client has paid for it since", async () => {
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
   await empresa.mover(pedidoId, "ENTREGADO");
-  await empresa.store.commit(async (tx) =>
-    tx.update("cartera_facturas", String(pedidoId), { reportadoPendiente: 100 }),
-  );
+  await empresa.call(empresa.admin, "registrarAbonoCliente", {
+    requestId: randomUUID(),
+    pedidoId,
+    importe: 100,
+    metodo: "EFECTIVO",
+  });
   await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow(
     "La factura tiene abonos registrados. Anúlalos antes de continuar.",
   );
