@@ -148,10 +148,11 @@ test("a cashier who is given a till sees it at once, and counts its cash althoug
   await page.getByText("No hay cajas configuradas.").waitFor();
 });
 
-test("the browser's back button leads out of the form of a new client to the sale", async () => {
+test("a new client of the till gets any seller, and the browser's back button leads from his form to the sale", async () => {
   const page = await atender(browser, tienda, tienda.otroCajero);
   await boton(page, "Venta").click();
   await boton(page, "Nuevo cliente").click();
+  await page.getByLabel("Vendedor").selectOption("Carlos Ramírez");
   await page.getByLabel("Código").fill("N1");
   await page.goBack();
   await boton(page, "Confirmar").click();

@@ -1,4 +1,9 @@
+import { useEffect, useMemo, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
+import { vendedoresPosibles } from "#domain/clientes/vendedores";
+import type { Usuario } from "#domain/identidad/usuario";
+import { comoRegistro } from "#domain/registro";
+import { subscribeMergedUsers } from "../../auth";
 import { ClientesView } from "../../clientes/editor/ClientesView";
 import { InnerPage } from "../../ui/frames/InnerPage";
 import { usePos } from "../caja/mostrador";
@@ -7,6 +12,7 @@ import { usePos } from "../caja/mostrador";
 export default function NuevoCliente() {
   const { mostrador, datos } = usePos();
   const { clientes, formasDePago, segmentos, rutas, canales, usuarios, listasDePrecios } = datos;
+  const vendedores = useVendedores(usuarios);
   const cerrar = () => mostrador.despachar({ tipo: "clienteNuevo", abierto: false });
 
   async function guardar(
@@ -30,11 +36,7 @@ export default function NuevoCliente() {
         canales={canales}
         listasDePrecios={listasDePrecios}
         zonas={[]}
-        vendedores={usuarios.map(({ id, displayName, username }) => ({
-          id,
-          username,
-          nombre: displayName || username,
-        }))}
+        vendedores={vendedores}
         isAdminView={false}
         isModal
         isViewing={false}
@@ -45,4 +47,19 @@ export default function NuevoCliente() {
       />
     </InnerPage>
   );
+}
+
+/** A till knows nobody but its cashier. Who is to visit the new client is somebody else, or he would never be visited. */
+function useVendedores(conocidos: readonly Usuario[]) {
+  const [personas, setPersonas] = useState(conocidos);
+  useEffect(
+    () =>
+      subscribeMergedUsers(
+        (persona) => comoRegistro<Usuario>(persona.id, persona),
+        setPersonas,
+        (error) => console.warn("[Users] No fue posible consultar los vendedores:", error),
+      ),
+    [],
+  );
+  return useMemo(() => vendedoresPosibles(personas), [personas]);
 }
