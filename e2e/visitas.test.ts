@@ -196,6 +196,27 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
   await responder(oficina, "Estado: Cancelada", "Entendido");
 });
 
+test("a visit waits for somebody else once whoever was to make it has left", async () => {
+  const { store } = server.host();
+  const fecha = diaEnBogota(Date.now());
+  const visita = { clienteCodigo: "C1", clienteNombre: "Tienda El Ocobo", tipo: "Mercaderista", fecha };
+  await store.commit(async (tx) => {
+    tx.create("clientes_visitas", "V-paola", { ...visita, estado: "Pendiente", mercaderistaId: "paola" });
+    tx.merge("usuarios", "paola", { activo: false });
+  });
+  await modulo(oficina, "Visitas");
+  await boton(oficina, /^Por asignar/).click();
+  await boton(oficina, "Mover la visita a Tienda El Ocobo").click();
+  const guardar = boton(oficina, "Guardar");
+  expect(await guardar.isDisabled()).toBe(true);
+  await oficina.getByLabel(/^Mercaderista/).selectOption("mera");
+  await guardar.click();
+  await responder(oficina, "Visita reprogramada.", "Entendido");
+  await boton(oficina, /^Programadas/).click();
+  await oficina.getByRole("row", { name: /Tienda El Ocobo.*mera/ }).waitFor();
+  await store.commit(async (tx) => tx.delete("clientes_visitas", "V-paola"));
+});
+
 test("a visit is planned, called off and deleted, and a client without orders too", async () => {
   await boton(oficina, "Programar visita").click();
   await elegirCliente(oficina, "Cerró");

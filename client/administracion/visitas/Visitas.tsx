@@ -95,8 +95,14 @@ export default function Visitas() {
   const porCodigo = useMemo(() => new Map(clientes.map((uno) => [uno.codigo || uno.id, uno])), [clientes]);
   const cerrar = () => setAbierto(null);
 
-  const de = (situacion: SituacionDeVisita) =>
-    visibles.filter((visita) => situacionDeVisita(visita) === situacion);
+  const puedenIr = useMemo(() => new Set(mercaderistas.map(({ id }) => id)), [mercaderistas]);
+  const situacionDe = (visita: Visita) => {
+    const situacion = situacionDeVisita(visita);
+    // Whoever was to go has left, or does other work by now: without somebody else nobody ever goes.
+    const sinNadie = veTodas && !porLlegar.personas && !puedenIr.has(visita.mercaderistaId ?? "");
+    return situacion === "PROGRAMADA" && sinNadie ? "POR_ASIGNAR" : situacion;
+  };
+  const de = (buscada: SituacionDeVisita) => visibles.filter((visita) => situacionDe(visita) === buscada);
   const situaciones = (["POR_ASIGNAR", "PROGRAMADA", "HECHA", "CANCELADA"] as const).filter(
     (situacion) => situacion !== "POR_ASIGNAR" || veTodas || de(situacion).length > 0,
   );
