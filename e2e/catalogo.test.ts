@@ -58,9 +58,11 @@ test("a product is described, priced and counted", async () => {
   await boton("Cerrar").click();
 
   await boton("Nuevo producto").click();
+  await llenar({ "Código (SKU) *": "arroz-500", "Nombre *": "Arroz El Ocobo" });
+  await page.getByLabel("Código de barras").focus();
+  await page.keyboard.type("7702901");
+  await page.keyboard.press("Enter");
   await llenar({
-    "Código (SKU) *": "arroz-500",
-    "Nombre *": "Arroz El Ocobo",
     Presentación: "Paca x 24",
     Categoría: "Granos",
     "Precio base": "50.000",
@@ -73,6 +75,7 @@ test("a product is described, priced and counted", async () => {
   await page.getByRole("row", { name: /Arroz El Ocobo/ }).waitFor();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({
     sku: "ARROZ-500",
+    codigoBarras: "7702901",
     categoria: "Granos",
     costo: 40_000,
     stock_disponible: 12,
@@ -97,6 +100,10 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await boton("Producto 1").click();
   await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
   expect(await page.getByLabel("Total de la factura").inputValue()).toBe("357.000");
+  // Whoever ends a figure with Enter goes on writing.
+  await page.getByLabel("Unidades").press("Enter");
+  await boton("Agregar producto").click();
+  await boton("Quitar producto 2").click();
   await boton("Guardar compra").click();
   await listo();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({

@@ -172,7 +172,13 @@ interface LineaProps {
 /** One product of the invoice. */
 export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
   return (
-    <div className={styles.linea}>
+    <fieldset
+      className={styles.linea}
+      // Enter ends a figure, and the code of a scanner: the invoice goes on with its next line.
+      onKeyDown={(evento) => {
+        if (evento.key === "Enter" && evento.target instanceof HTMLInputElement) evento.preventDefault();
+      }}
+    >
       <SelectorProducto
         etiqueta={`Producto ${lugar}`}
         tambienApagados
@@ -215,6 +221,6 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
         {contar(linea.cantidad, "unidad", "unidades")} por{" "}
         <strong>{formatCop(valorDeLineas([linea]))}</strong>, con IVA
       </p>
-    </div>
+    </fieldset>
   );
 }

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { type KeyboardEvent, useMemo, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero, enCifras } from "#domain/numero";
@@ -119,6 +119,7 @@ export function FormularioProducto(props: Props) {
           required
           maxLength={60}
           readOnly={producto !== null}
+          onKeyDown={seguirEscribiendo}
           value={sku}
           onValueChange={(valor) => cambiar({ sku: valor })}
         />
@@ -141,6 +142,7 @@ export function FormularioProducto(props: Props) {
           etiqueta="Código de barras"
           inputMode="numeric"
           maxLength={40}
+          onKeyDown={seguirEscribiendo}
           nota={tocayo && `También es de ${tocayo.nombre}: con él la caja no vende ninguno de los dos.`}
           {...texto("codigoBarras")}
         />
@@ -273,6 +275,11 @@ function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> &
       )}
     </Seccion>
   );
+}
+
+/** A scanner ends each code with Enter: that would save a product of which nothing else is written yet. */
+function seguirEscribiendo(evento: KeyboardEvent): void {
+  if (evento.key === "Enter") evento.preventDefault();
 }
 
 /** Whether a scanner at the counter would mean this product. */
