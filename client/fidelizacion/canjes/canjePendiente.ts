@@ -6,6 +6,8 @@ import { deviceKeeper, type RequestKeeper } from "../../services";
 /** A redemption that was sent and whose answer may have been lost. One at a time for a session, whatever the client. */
 export interface SolicitudCanje {
   clienteId: string;
+  /** Where another client's order is open nobody else knows how he is called; empty for none. */
+  clienteNombre: string;
   programaId: string;
   recompensaId: string;
   requestId: string;
@@ -38,5 +40,6 @@ function leerSolicitud(guardada: unknown): SolicitudCanje | null {
     recompensaId: aTexto(guardada.recompensaId),
     requestId: aTexto(guardada.requestId),
   };
-  return Object.values(solicitud).includes("") ? null : solicitud;
+  if (Object.values(solicitud).includes("")) return null;
+  return { ...solicitud, clienteNombre: aTexto(guardada.clienteNombre) };
 }

@@ -224,12 +224,18 @@ test("an invoice that has its discount is offered nothing, and another client's 
   fake.answer = () => {
     throw failure("functions/internal");
   };
-  const cerrarOtra = await abrir({ facturaParaCanje: factura, onSeleccionarCupon, clienteFijoId: "C2" });
+  const clientes = [{ codigo: "C2", nombre: "Beto" }];
+  const cerrarOtra = await abrir({
+    facturaParaCanje: factura,
+    onSeleccionarCupon,
+    clientes,
+    clienteFijoId: "C2",
+  });
   await pulsar(/Diez mil/);
   cerrarOtra();
   await abrir({ facturaParaCanje: factura, onSeleccionarCupon });
   await pulsar(/pendiente/);
-  expect(avisos.at(-1)).toBe("Este canje corresponde a otro cliente. Revísalo desde Fidelización.");
+  expect(avisos.at(-1)).toBe("Este canje corresponde a otro cliente: Beto. Revísalo desde Fidelización.");
   expect(fake.calls).toHaveLength(1);
 });
 

@@ -1,3 +1,4 @@
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { isFinalRefusal, newClientRequestId, sendKept, sessionScope } from "../../services";
 import {
   cancelarCanjeFidelizacion,
@@ -19,10 +20,11 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
   /** Redeems a reward, or asks again for the redemption whose answer was lost. */
   const confirmarCanje = (seleccion: Seleccion | null = vista.seleccion) =>
     ejecutarOperacionFidelizacion(async () => {
-      const solicitud = pendiente ?? nuevaSolicitud(clienteId, seleccion);
+      const solicitud = pendiente ?? nuevaSolicitud(vista, seleccion);
       if (!solicitud) return;
       if (fijo && solicitud.clienteId !== clienteId) {
-        throw new Error("Este canje corresponde a otro cliente. Revísalo desde Fidelización.");
+        const quien = solicitud.clienteNombre && `: ${solicitud.clienteNombre}`;
+        throw new Error(`Este canje corresponde a otro cliente${quien}. Revísalo desde Fidelización.`);
       }
       const codigo = await enviar(solicitud);
       if (codigo === null) return;
@@ -97,8 +99,17 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
   return { confirmarCanje, anularCanje, confirmarRevision };
 }
 
-function nuevaSolicitud(clienteId: string, seleccion: Seleccion | null): SolicitudCanje | null {
+function nuevaSolicitud(
+  { clienteId, cliente }: VistaFidelizacion,
+  seleccion: Seleccion | null,
+): SolicitudCanje | null {
   if (!seleccion || clienteId === "") return null;
   const { programa, recompensa } = seleccion;
-  return { clienteId, programaId: programa.id, recompensaId: recompensa.id, requestId: newClientRequestId() };
+  return {
+    clienteId,
+    clienteNombre: nombreALaVista(cliente, ""),
+    programaId: programa.id,
+    recompensaId: recompensa.id,
+    requestId: newClientRequestId(),
+  };
 }
