@@ -9,7 +9,8 @@ import { manejadoresVisitas } from "./visitas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
-const { onSaveVisit, onCompleteVisit, onUpdateVisitaStatus, onDeleteVisita } = manejadoresVisitas;
+const { onSaveVisit, onAssignVisit, onCompleteVisit, onUpdateVisitaStatus, onDeleteVisita } =
+  manejadoresVisitas;
 
 let avisos: string[];
 beforeEach(() => {
@@ -124,6 +125,15 @@ test("a visit stays open while its photo doesn't arrive, unless it may do withou
   expect(fake.calls).toEqual([]);
   expect(avisos).toEqual([expect.stringContaining("La visita sigue abierta")]);
   expect(await onCompleteVisit("V1", "Surtida", "C1")).toBe(true);
+});
+
+test("two people who move one visit both find their change, and its client stays as he was corrected", async () => {
+  const vista = { id: "V1", clienteCodigo: "C1", mercaderistaId: "mera", fecha: "2026-03-12", hora: "10:00" };
+  const mientras = { clienteCodigo: "C2", fecha: "2026-03-13", hora: "10:00", mercaderistaId: "mera" };
+  fake.documents.clientes_visitas = { V1: mientras };
+  const { fecha, hora } = vista;
+  expect(await onAssignVisit(vista, { mercaderistaId: "paola", fecha, hora })).toBe(true);
+  expect(visitas()).toMatchObject([{ ...mientras, mercaderistaId: "paola" }]);
 });
 
 test("a visit that couldn't be called off says so to whoever asked", async () => {

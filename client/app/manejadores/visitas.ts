@@ -1,6 +1,6 @@
 import { serverTime } from "#domain/documents";
 import { isAdminRoleName, isMerchandiserRoleName, isSellerRoleName } from "#domain/permisos/categoriaRol";
-import { backendDb } from "../../data";
+import { backendDb, type Visita } from "../../data";
 import {
   completarVisitaMercaderista,
   deleteDocument,
@@ -79,13 +79,20 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     }
   },
 
-  async onAssignVisit(visita, { mercaderistaId, ...cuando }) {
-    const { id, clienteCodigo = "", clienteNombre = "", motivo = "", comentario = "" } = visita;
-    const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
+  async onAssignVisit(vista, asignacion) {
+    const { id } = vista;
     try {
+      // Somebody else may have changed it since it was opened: what wasn't chosen here stays as it is now.
+      const visita: Visita = { ...vista, ...(await backendDb.get(VISITAS, id)) };
+      const elegir = (campo: keyof typeof asignacion) =>
+        (asignacion[campo] === vista[campo] ? visita[campo] : asignacion[campo]) ?? "";
+      const mercaderistaId = elegir("mercaderistaId");
+      const { clienteCodigo = "", clienteNombre = "", motivo = "", comentario = "" } = visita;
+      const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
       await scheduleMerchandiserVisit({
         cliente,
-        ...cuando,
+        fecha: elegir("fecha"),
+        hora: elegir("hora"),
         motivo,
         comentario,
         ...asignadaA(mercaderistaId),
@@ -124,7 +131,7 @@ export const manejadoresVisitas: ManejadoresVisitas = {
   },
 };
 
-type Visita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
+type VisitaPedida = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
   imageUrl?: string | undefined;
 };
 
@@ -151,7 +158,7 @@ async function unaVez(
 }
 
 /** A seller asks for the visit; somebody in the office will say who makes it. */
-async function pedirVisita(visita: Visita, solicitud: Solicitud): Promise<void> {
+async function pedirVisita(visita: VisitaPedida, solicitud: Solicitud): Promise<void> {
   const { actorId: id, actorName: nombre } = actorSesion();
   const rol = raiz().sesion.sesion?.role ?? "";
   await requestMerchandiserVisit({ ...visita, ...solicitud, actor: { id, nombre, rol } });
@@ -172,7 +179,7 @@ function asignadaA(mercaderistaId: string) {
 }
 
 async function programarVisita(
-  { imageUrl, ...visita }: Visita,
+  { imageUrl, ...visita }: VisitaPedida,
   { requestId: newVisitId, corrige }: Solicitud,
   mercaderistaId: string,
 ): Promise<void> {

@@ -455,6 +455,8 @@ describe("visits", () => {
     expect(await change({ fecha: "2026-03-06" })).toBe("ok");
     expect(await change({ mercaderistaId: "paola", comentario: "Lleva el exhibidor" })).toBe("ok");
     expect(await change({ estado: "Cancelada" })).toBe("ok");
+    // Whoever still had it open moves nothing.
+    expect(await change({ estado: "Pendiente", fecha: "2026-03-07" })).toBe("failed-precondition");
     const notices = await server.host().store.query({
       collection: "crm_notificaciones",
       filters: [{ field: "refId", operator: "==", value: "v4" }],

@@ -45,8 +45,12 @@ export const visitas: WriteGuard = async (sent, context) => {
 };
 
 /** What a page plans must be possible; of an older visit only what it changes. */
-async function requirePlannable({ before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
+async function requirePlannable({ id, before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
   if (!after) return;
+  const isCalledOff = (visit: Fields) => esVisitaCancelada(comoRegistro<VisitaCliente>(id, visit));
+  if (before && isCalledOff(before) && !isCalledOff(after)) {
+    throw new Refusal("failed-precondition", "La visita fue cancelada. Programa otra.");
+  }
   if (!before || changed.has("clienteCodigo")) await clienteDeVisita(tx, after);
   const mercaderistaId = aTexto(after.mercaderistaId);
   if (mercaderistaId !== "" && changed.has("mercaderistaId")) {
