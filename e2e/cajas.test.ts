@@ -223,11 +223,14 @@ test("a client who is switched off at the till leaves his goods there for whom t
   await page.getByText("ya no está activo como cliente").waitFor();
   await boton(page, "Cobrar venta").click();
   await leer(page, "Elige quién compra");
-  await boton(page, "Mostrador").click();
+  // Also by his name he is nobody, and not one client who collects what all of them buy.
+  await elegirCliente(page, "Consumidor final");
+  await page.getByText("Mostrador · Consumidor final").waitFor();
   await cobrarEnEfectivo(page, "5.000");
   await leer(page, "Venta confirmada");
   const ventas = await server.host().store.query({ collection: "pedidos" });
   expect(ventas.map(({ data }) => [data.clienteId, data.total])).toContainEqual(["MOSTRADOR", 4_200]);
+  expect(await tienda.leer("clientes", "MOSTRADOR")).not.toHaveProperty("numeroFacturas");
 });
 
 test("prices that were chosen for one customer are named before the next one pays", async () => {

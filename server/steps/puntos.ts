@@ -1,4 +1,4 @@
-import type { Cliente } from "#domain/clientes/cliente";
+import { CLIENTE_DE_MOSTRADOR, type Cliente } from "#domain/clientes/cliente";
 import { avisoDeNivel } from "#domain/fidelizacion/avisos";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
@@ -22,16 +22,17 @@ type PuntosPorPrograma = { [programaId: string]: PuntosDePedido };
 
 /**
  * Books what an order earns now that it has changed: only the difference to what it had earned. Answers what is to be
- * noted on the order; asking again changes nothing. Who bought over the counter without a name collects nothing, also
- * when something of it comes back through the office.
+ * noted on the order; asking again changes nothing. Who buys without a name collects nothing, at the counter or in the
+ * office, also when something of it comes back.
  */
 export async function anotarPuntos(
   call: Call,
   pedido: Pedido & { id: string },
   recaudado: number,
 ): Promise<PuntosPorPrograma | undefined> {
-  if (pedido.puntoVenta?.mostrador) return undefined;
   const clienteId = pedido.clienteId ?? "";
+  const sinNombre = pedido.puntoVenta?.mostrador || clienteId === CLIENTE_DE_MOSTRADOR;
+  if (sinNombre && !pedido.fidelizacionPuntos) return undefined;
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) return pedido.fidelizacionPuntos;
   const cliente = comoRegistro<Cliente>(clienteId, guardado);

@@ -27,9 +27,11 @@ export function ClienteDeVenta() {
   const clienteId = useMostrador(({ venta }) => venta.clienteId);
   const elegibles = useMemo(() => datos.clientes.filter(seLeVende), [datos.clientes]);
   const lineasPara = useLineasPara();
-  const elegir = (id: string) => {
+  const elegir = (elegido: string) => {
+    // As a registered client he would collect points, and use up offers, for all who buy without a name.
+    const id = elegido === comprador.mostrador?.id ? "" : elegido;
     mostrador.despachar({ tipo: "clienteElegido", clienteId: id, lineas: lineasPara({ clienteId: id }) });
-    if (id !== "") enfocarBuscador(mostrador);
+    if (elegido !== "") enfocarBuscador(mostrador);
   };
   return (
     <div className={styles.cliente}>

@@ -157,6 +157,11 @@ test("whoever buys without a name is one client for the books, and collects noth
   // What it is worth would be left to the next who has no name.
   await expect(porLaOficina([vuelta])).rejects.toThrow("no deja saldo a favor. Devuélvelo en la caja");
   await porLaOficina([vuelta, unaVenta("ARROZ", 1)]);
+  await tienda.call(
+    tienda.admin,
+    "crearPedidoSeguro",
+    unPedido([unaVenta("ARROZ", 10)], { clienteId: "MOSTRADOR" }),
+  );
   expect(await tienda.store.count("fidelizacion_cuentas")).toBe(0);
 });
 
