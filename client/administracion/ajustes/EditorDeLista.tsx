@@ -66,10 +66,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       titulo: campo.etiqueta.replace(/\s*\*$/, ""),
       principal: lugar === 0,
       derecha: esCifra(campo),
-      celda: ({ entrada }) => {
-        const texto = textoDeCampo(campo, entrada, contexto);
-        return lugar === 0 ? <strong>{texto}</strong> : texto;
-      },
+      celda: ({ entrada }) => textoDeCampo(campo, entrada, contexto),
     }));
   const acciones: (typeof columnas)[number] = {
     titulo: "Acciones",
