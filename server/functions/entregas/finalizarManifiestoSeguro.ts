@@ -1,7 +1,8 @@
 import { z } from "zod";
-import { rutaCompleta } from "#domain/entregas/cierreManifiesto";
+import { formatCopExacto } from "#domain/dinero";
+import { calcularCierreManifiesto, rutaCompleta } from "#domain/entregas/cierreManifiesto";
 import { Refusal } from "../../refusal";
-import { cerrarRuta, leerManifiesto, pedidosDeRuta } from "../../steps/manifiestos";
+import { avisarCambioDeRuta, cerrarRuta, leerManifiesto, pedidosDeRuta } from "../../steps/manifiestos";
 import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
@@ -27,6 +28,11 @@ export const finalizarManifiestoSeguro = defineFunction({
       throw new Refusal("failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
     }
     await cerrarRuta(call, manifiesto, pedidos);
+    if (manifiesto.entregadorId !== call.actor.userId) {
+      const { recaudoEfectivoTotal } = calcularCierreManifiesto(pedidos);
+      const efectivo = formatCopExacto(recaudoEfectivoTotal);
+      avisarCambioDeRuta(call, manifiesto, `la ruta se cerró. Recaudaste ${efectivo} en efectivo.`);
+    }
     return {};
   },
 });

@@ -31,6 +31,21 @@ const pasar = (manifiestoId: string, entregadorId = "rosa", km: object = {}) =>
     entregadorId,
     ...km,
   });
+/** What the driver of a route was told of its changes. */
+async function avisosDe(manifiestoId: unknown): Promise<string[]> {
+  const avisos = await empresa.store.query({
+    collection: "crm_notificaciones",
+    filters: [{ field: "titulo", operator: "==", value: "La oficina cambió tu ruta" }],
+  });
+  return avisos
+    .filter(({ data }) => data.refId === manifiestoId)
+    .map(({ data }) =>
+      String(data.mensaje)
+        .replace(/^MAN-\d+: /, "")
+        .replace(/\s/g, " "),
+    )
+    .sort();
+}
 
 test("orders taken off a running route are the office's again, with goods and credit as they were", async () => {
   const { manifiestoId, pedidos } = await enRuta("C1", "CREDITO", "C2");
@@ -72,19 +87,11 @@ test("a driver hears of every order that the office takes from him or gives him"
   await cambiar(anulado, "ANULADO");
   await cambiar(movido, "FACTURADO");
   await cambiar(movido, "EN RUTA", { manifiestoId: otra });
-  const avisos = await empresa.store.query({
-    collection: "crm_notificaciones",
-    filters: [{ field: "titulo", operator: "==", value: "La oficina cambió tu ruta" }],
-  });
-  const leidos = avisos.map(({ data }) => [data.refId, String(data.mensaje).replace(/^MAN-\d+: /, "")]);
-  expect(leidos.filter(([ruta]) => ruta === manifiestoId || ruta === otra)).toHaveLength(3);
-  expect(leidos).toEqual(
-    expect.arrayContaining([
-      [manifiestoId, "ya no llevas el pedido de Tienda C1."],
-      [manifiestoId, "ya no llevas el pedido de Tienda C2."],
-      [otra, "ahora llevas también el pedido de Tienda C2."],
-    ]),
-  );
+  expect(await avisosDe(manifiestoId)).toEqual([
+    "ya no llevas el pedido de Tienda C1.",
+    "ya no llevas el pedido de Tienda C2.",
+  ]);
+  expect(await avisosDe(otra)).toEqual(["ahora llevas también el pedido de Tienda C2."]);
 });
 
 test("a route that hasn't started changes hands as it is", async () => {
@@ -178,4 +185,6 @@ test("a route goes only to somebody who can start and close it; the office close
   await expect(pasar(manifiestoId)).rejects.toThrow("ya visitó todos sus pedidos");
   await empresa.call(editora, "finalizarManifiestoSeguro", { manifiestoId });
   expect(await ruta(manifiestoId)).toMatchObject({ estado: "FINALIZADO", recaudoEfectivoTotal: 20_000 });
+  // On his phone the route is simply gone.
+  expect(await avisosDe(manifiestoId)).toEqual(["la ruta se cerró. Recaudaste $ 20.000 en efectivo."]);
 });
