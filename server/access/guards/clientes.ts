@@ -7,6 +7,7 @@ import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { cajasPorCliente, conservaSuLista, exigirMostrador } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
 
 const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
@@ -91,6 +92,7 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   }
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
   await callOffVisits(id, context);
+  await leavePlannedRoutes(id, context.tx);
   // Whoever is entered again under this code would be taken for a participant, and never earn anything.
   for (const account of accounts) context.tx.delete("fidelizacion_cuentas", account.id);
   return null;

@@ -421,7 +421,7 @@ describe("visits", () => {
     expect(await write(admin, set("clientes_visitas", "v8", { ...visit, ...fields }))).toBe(outcome);
   });
 
-  test("are called off when their client is deleted, and whoever was to make them is told", async () => {
+  test("and stops on a route are called off when their client is deleted, and whoever loses one is told", async () => {
     await seed("clientes", { D1: { codigo: "D1", nombre: "Tienda Que Cerró" } });
     const visit = { clienteCodigo: "D1", clienteNombre: "Tienda Que Cerró", mercaderistaId: "mera" };
     await seed("clientes_visitas", {
@@ -429,7 +429,16 @@ describe("visits", () => {
       d2: { ...visit, estado: "Finalizada", completedById: "mera" },
     });
     await seed("crm_actividades", { ad1: { visitaId: "d1", owner_id: "mera", completada: false } });
+    const today = { fecha_vigencia: diaEnBogota(Date.now()), vendedor_id: "vera" };
+    await seed("rutas", {
+      hoy: { ...today, clientes_ordenados: [{ id: "D1" }, { id: "C9", nombre_negocio: "Tienda Sol" }] },
+      ayer: { ...today, fecha_vigencia: "2026-03-05", clientes_ordenados: [{ id: "D1" }] },
+    });
     expect(await write(admin, remove("clientes", "D1"))).toBe("ok");
+    expect((await read("rutas", "hoy"))?.clientes_ordenados).toEqual([
+      { id: "C9", nombre_negocio: "Tienda Sol" },
+    ]);
+    expect((await read("rutas", "ayer"))?.clientes_ordenados).toHaveLength(1);
     expect(await read("clientes_visitas", "d1")).toMatchObject({ estado: "Cancelada" });
     expect(await read("clientes_visitas", "d2")).toMatchObject({ estado: "Finalizada" });
     expect(await read("crm_actividades", "ad1")).toMatchObject({ estado_visita: "Cancelada" });

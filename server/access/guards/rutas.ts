@@ -1,3 +1,10 @@
+import { comoRegistro } from "#domain/registro";
+import { cambiarClientes } from "#domain/rutas/planVendedor";
+import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
+import { CAMPOS_ID, clientesDeRuta } from "#domain/rutas/rutaVendedor";
+import { enMayusculas, primerTexto } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
+import type { Transaction } from "../../documents/transaction";
 import { requireActor, type WriteGuard } from "../change";
 
 /** Records that the holders of one permission keep as they like. */
@@ -15,3 +22,21 @@ export const zonas: WriteGuard = ({ before, after }, context) => {
   const { moment } = context.tx;
   return { ...after, creado_en: before?.creado_en ?? moment, actualizado_en: moment };
 };
+
+/** No seller is sent to a client who is gone: he would stand there as the next one for ever. */
+export async function leavePlannedRoutes(clienteId: string, tx: Transaction): Promise<void> {
+  const today = diaEnBogota(tx.now);
+  for (const collection of ["rutas", "rutas_optimizadas"]) {
+    const filters = [{ field: "fecha_vigencia", operator: ">=", value: today } as const];
+    for (const { id, data } of await tx.query({ collection, filters })) {
+      const route = comoRegistro<RutaVendedor>(id, data);
+      const clients = clientesDeRuta(route);
+      const others = clients.filter(
+        (client) => enMayusculas(primerTexto(client, CAMPOS_ID)) !== enMayusculas(clienteId),
+      );
+      if (others.length === clients.length) continue;
+      if (others.length === 0) tx.delete(collection, id);
+      else tx.update(collection, id, cambiarClientes(route, others));
+    }
+  }
+}
