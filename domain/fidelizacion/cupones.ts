@@ -97,16 +97,22 @@ export function ponerCuponEnPedido(
     },
     cupones: [
       ...liberados,
-      {
-        codigo: cupon.codigo,
-        cambios: {
-          estado: "APLICADO",
-          pedidoId: factura.pedidoId,
-          facturaNum: factura.facturaNum ?? "",
-          descuentoAplicado: descuento,
-        },
-      },
+      aplicarCupon(cupon, {
+        id: factura.pedidoId,
+        facturaNum: factura.facturaNum,
+        descuentoFidelizacion: descuento,
+      }),
     ],
+  };
+}
+
+export function aplicarCupon(
+  { codigo }: Pick<CuponFidelizacion, "codigo">,
+  { id, facturaNum = "", descuentoFidelizacion = 0 }: Pedido & { id: string },
+): CambioDeCupon {
+  return {
+    codigo,
+    cambios: { estado: "APLICADO", pedidoId: id, facturaNum, descuentoAplicado: descuentoFidelizacion },
   };
 }
 

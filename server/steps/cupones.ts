@@ -1,4 +1,5 @@
 import {
+  aplicarCupon,
   beneficioDeCupon,
   type CambioDeCupon,
   liberarCupon,
@@ -10,6 +11,7 @@ import type { CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { leerCuenta } from "./cuentasFidelizacion";
@@ -37,8 +39,7 @@ export async function ponerCupon(
     lineas: pedido.items ?? [],
     total: aNumero(pedido.total),
   };
-  // An order that had its coupon in time may have it again, also when its last day has passed since.
-  const hoy = codigo && codigo === anterior?.codigo ? anterior.vence : diaEnBogota(call.now);
+  const hoy = diaEnBogota(call.now);
   const cupon = await leerCupon(call, codigo);
   // A code that nobody has issued is refused like that of another client.
   if (codigo && !cupon) beneficioDeCupon(null, factura, hoy);
@@ -48,6 +49,14 @@ export async function ponerCupon(
     if (suyo) await guardarCupon(call, suyo, cambio);
   }
   return puesto.pedido;
+}
+
+/** Lets an order have the coupon again that it had given back, for as much as before: also after its last day. */
+export async function retomarCupon(call: Call, pedido: Pedido & { id: string }): Promise<void> {
+  const cupon = await leerCupon(call, pedido.fidelizacionCupon);
+  if (!pedido.fidelizacionCupon || (cupon?.estado === "APLICADO" && cupon.pedidoId === pedido.id)) return;
+  if (cupon?.estado !== "DISPONIBLE") throw new RuleFailure("El cupón no está disponible.");
+  await guardarCupon(call, cupon, aplicarCupon(cupon, pedido));
 }
 
 /** Gives the client his coupon back; he may use it on another order. */

@@ -14,7 +14,7 @@ import type { Need } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { contarCompras } from "./comprasDeCliente";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
-import { ponerCupon, soltarCupon } from "./cupones";
+import { ponerCupon, retomarCupon, soltarCupon } from "./cupones";
 import { exigirQueQuepaLoDevuelto } from "./devoluciones";
 import { enBodega, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
@@ -68,20 +68,12 @@ export async function retenerDinero(
   antes: PedidoGuardado | null,
   solicitado: PedidoGuardado,
 ): Promise<PedidoGuardado> {
-  const neto = await retenerPago(call, antes, solicitado);
-  return { ...neto, ...(await reservarCredito(call, neto, { antes })) };
-}
-
-async function retenerPago(
-  call: Call,
-  antes: PedidoGuardado | null,
-  solicitado: PedidoGuardado,
-): Promise<PedidoGuardado> {
   const conCupon = { ...solicitado, ...(await ponerCupon(call, antes, solicitado)) };
   const descuento = aNumero(conCupon.descuentoFidelizacion);
   const totalAntesSaldo = Math.max(0, sumarPesos([aNumero(conCupon.total), -descuento]));
   const sinSaldo = { ...conCupon, totalAntesSaldo };
-  return { ...sinSaldo, saldoFavorAplicado: await aplicarSaldoFavor(call, antes, sinSaldo) };
+  const neto = { ...sinSaldo, saldoFavorAplicado: await aplicarSaldoFavor(call, antes, sinSaldo) };
+  return { ...neto, ...(await reservarCredito(call, neto, { antes })) };
 }
 
 /**
@@ -91,10 +83,12 @@ async function retenerPago(
 export async function retomarPago(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   if (!pedido.pagoAcordado) return pedido;
   const acordado = { ...conPagoAcordado(pedido), pagoAcordado: undefined };
-  const { saldoFavorAplicado } = acordado;
-  const promesa = { saldoFavorUsar: aNumero(saldoFavorAplicado) > 0, saldoFavorMaximo: saldoFavorAplicado };
+  const saldoFavorMaximo = aNumero(acordado.saldoFavorAplicado);
+  const conSaldo = { ...acordado, saldoFavorUsar: saldoFavorMaximo > 0, saldoFavorMaximo };
   try {
-    return await retenerPago(call, { ...acordado, saldoFavorAplicado: 0 }, { ...acordado, ...promesa });
+    await retomarCupon(call, conSaldo);
+    await aplicarSaldoFavor(call, pedido, conSaldo);
+    return conSaldo;
   } catch (fallo) {
     if (!(fallo instanceof RuleFailure)) throw fallo;
     throw new RuleFailure(

@@ -13,6 +13,7 @@ import type {
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
 import { haLlegado } from "#domain/pedidos/devoluciones";
+import { conPagoAcordado } from "#domain/pedidos/pagoAcordado";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
@@ -311,14 +312,15 @@ function cambiarEstado(
   { manifiestos }: Vista,
   azar: Azar,
 ): Operacion {
-  const recaudo = recaudoAlAzar(pedido, azar);
+  const sinPagoAcordado = aVeces(azar, 40);
+  const recaudo = recaudoAlAzar(pedido && !sinPagoAcordado ? conPagoAcordado(pedido) : pedido, azar);
   const ruta = aVeces(azar, 15)
     ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
     : {};
   const solicitud = {
     pedidoId: pedido?.id ?? "",
     nuevoEstado,
-    extras: { motivo: "Revisado", recaudo, camposAdicionales: ruta },
+    extras: { motivo: "Revisado", recaudo, sinPagoAcordado, camposAdicionales: ruta },
     opciones: versionDe(pedido, azar),
   };
   return { quien: "admin", nombre: "actualizarEstadoPedidoSeguro", solicitud };

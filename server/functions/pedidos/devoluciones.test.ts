@@ -223,7 +223,17 @@ test("a reward that took nothing off at the door can be used again, and what was
   // Of each line three tenths are 3.015: rounded one by one they are a cent more than rounded together.
   const impar = { precio: 1.005, subtotal: 10.05 };
   const lineas = [unaLinea("ARROZ", 10, impar), unaLinea("ACEITE", 10, impar), unaLinea("JABON", 2)];
-  const pedidoId = await facturar(lineas, { clienteId: "C3", fidelizacionCupon: codigo });
+  await llamar("registrarSaldoFavorCliente", {
+    clienteId: "C3",
+    anticipo: 12,
+    motivoTipo: "ANTICIPO",
+    motivo: "Anticipo recibido",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: randomUUID(),
+  });
+  const pago = { fidelizacionCupon: codigo, saldoFavorUsar: true, saldoFavorMaximo: 5 };
+  const pedidoId = await facturar(lineas, { clienteId: "C3", ...pago });
   const { manifiestoId } = await llamar("crearManifiestoSeguro", {
     requestId: randomUUID(),
     entregadorId: "ener",
@@ -254,7 +264,7 @@ test("a reward that took nothing off at the door can be used again, and what was
     npsScore: 5,
     estadoFinal: "ENTREGADO_PARCIAL",
     observaciones: "",
-    recaudo: { monto: 6.04, metodo: "EFECTIVO", montoEfectivo: 6.04, montoTransferencia: 0 },
+    recaudo: { monto: 1.04, metodo: "EFECTIVO", montoEfectivo: 1.04, montoTransferencia: 0 },
     createdAt: null,
   };
   const solicitud = { versionTesoreria: 1, entrega, requestId: randomUUID(), appVersion: "99.0.0" };
@@ -262,8 +272,10 @@ test("a reward that took nothing off at the door can be used again, and what was
   expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ estado: "DISPONIBLE" });
   const entregado = await pedidoDe(pedidoId);
   expect(entregado).toMatchObject({ fidelizacionCupon: "", descuentoFidelizacion: 0 });
-  expect(calcularTotalACobrar(entregado, items)).toBe(6.04);
+  expect(calcularTotalACobrar(entregado, items)).toBe(1.04);
   // The next visit finds the order as its client had agreed it.
   await mover(pedidoId, "EN RUTA");
-  expect(await pedidoDe(pedidoId)).toMatchObject({ fidelizacionCupon: codigo, totalAntesSaldo: 20.1 });
+  const deNuevo = { fidelizacionCupon: codigo, totalAntesSaldo: 20.1, saldoFavorAplicado: 5 };
+  expect(await pedidoDe(pedidoId)).toMatchObject(deNuevo);
+  expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 7 });
 });
