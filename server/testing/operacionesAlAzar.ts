@@ -440,11 +440,17 @@ function comprar({ compras }: Vista, azar: Azar): Operacion {
     bodegaId: unoDe(azar, ["principal", "norte"]),
     estado: aVeces(azar, 10) ? "ANULADO" : "PENDIENTE",
   };
-  const expectedFacturaExists = existente !== undefined;
+  // Whoever corrects a purchase says only what he has changed.
+  const corregido = Object.entries(factura).filter(() => !existente || aVeces(azar, 40));
   return {
     quien: "admin",
     nombre: "operarComprasInventario",
-    solicitud: { ...comun, accion: "GUARDAR_COMPRA", factura, expectedFacturaExists },
+    solicitud: {
+      ...comun,
+      accion: "GUARDAR_COMPRA",
+      factura: Object.fromEntries(corregido),
+      expectedFacturaExists: existente !== undefined,
+    },
   };
 }
 
