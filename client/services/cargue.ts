@@ -3,8 +3,8 @@ import type { Tabla } from "#domain/cargue/tabla";
 import { RuleFailure } from "#domain/ruleFailure";
 import { callServer } from "./callServer";
 
-/** What the server takes at once, with some room for what is around the list. */
-const BYTES_POR_CARGUE = 1_000_000;
+/** What the server takes at once, with room for what there was of each product. */
+const BYTES_POR_CARGUE = 850_000;
 
 /** What would become of a list. Nothing is stored. */
 export async function revisarLista(lista: ListaCargada, tabla: Tabla): Promise<ResultadoDeCargue> {
@@ -12,14 +12,17 @@ export async function revisarLista(lista: ListaCargada, tabla: Tabla): Promise<R
   return callServer("cargarListaSeguro", { lista, tabla, soloRevisar: true });
 }
 
-/** Stores a list, all of it or nothing. Sent again with the same id after a lost answer, it is stored once. */
+/**
+ * Stores a list as it was reviewed, all of it or nothing. Sent again with the same id after a lost answer, it is stored
+ * once.
+ */
 export async function cargarLista(
   lista: ListaCargada,
   tabla: Tabla,
-  requestId: string,
+  { requestId, resultado: { habia } }: { requestId: string; resultado: ResultadoDeCargue },
 ): Promise<ResultadoDeCargue> {
   exigirTamano(tabla);
-  return callServer("cargarListaSeguro", { lista, tabla, requestId });
+  return callServer("cargarListaSeguro", { lista, tabla, requestId, habia });
 }
 
 function exigirTamano(tabla: Tabla): void {

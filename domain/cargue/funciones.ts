@@ -16,10 +16,15 @@ export interface FuncionesDeCargue {
       tabla: Tabla;
       /** Only tells what would become of it. */
       soloRevisar?: boolean;
+      /** As it was answered when the list was reviewed. */
+      habia?: Existencias;
     },
     ResultadoDeCargue
   >;
 }
+
+/** By SKU. */
+export type Existencias = { [sku: string]: number };
 
 export interface ResultadoDeCargue {
   nuevos: number;
@@ -32,5 +37,7 @@ export interface ResultadoDeCargue {
   ignoradas: string[];
   /** What is right as it is written, but perhaps not meant so. */
   avisos: string[];
+  /** What there was of the counted products: what is sold while somebody reads the review stays sold. */
+  habia: Existencias;
   repetido: boolean;
 }

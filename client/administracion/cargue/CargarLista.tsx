@@ -68,8 +68,9 @@ export default function CargarLista() {
     await revisar(leido);
   }
 
-  async function cargar({ tabla, requestId }: Revisada) {
-    const resultado = await cargarLista(lista, tabla, requestId);
+  async function cargar(revisada: Revisada) {
+    const { tabla, requestId } = revisada;
+    const resultado = await cargarLista(lista, tabla, revisada);
     // Something has changed since it was reviewed.
     if (resultado.errores.length > 0) return setRevisada({ tabla, resultado, requestId });
     escribir("");

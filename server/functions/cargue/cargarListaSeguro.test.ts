@@ -6,7 +6,7 @@ import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import type { Cliente } from "#domain/clientes/cliente";
 import { comoRegistro } from "#domain/registro";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
+import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
 let empresa: Distribuidora;
@@ -67,6 +67,16 @@ test("a list of products makes the new ones and brings the others up to date", a
     filters: [{ field: "sku", operator: "==", value: "PANELA" }],
   });
   expect(movidas).toMatchObject([{ data: { unidades: 24, origen: "AJUSTE", motivo: "Lista cargada" } }]);
+});
+
+test("what is sold while a reviewed list waits to be loaded stays sold", async () => {
+  const contar = "Código;Existencias\nJABON;700\nARROZ;800";
+  const { habia } = await cargar("PRODUCTOS", contar, { soloRevisar: true });
+  await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 3)]));
+  await cargar("PRODUCTOS", contar, { habia });
+  expect([(await producto("JABON")).stock_disponible, (await producto("ARROZ")).stock_disponible]).toEqual([
+    697, 800,
+  ]);
 });
 
 test("a price of 0 takes the product off that list, and leaves the others", async () => {

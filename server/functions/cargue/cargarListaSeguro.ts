@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { FILAS_POR_CARGUE, type ResultadoDeCargue } from "#domain/cargue/funciones";
+import { type Existencias, FILAS_POR_CARGUE, type ResultadoDeCargue } from "#domain/cargue/funciones";
 import { esRegistro } from "#domain/registro";
 import { type Call, defineFunction } from "../function";
 import { cargarClientes } from "./clientes";
@@ -27,10 +27,11 @@ export const cargarListaSeguro = defineFunction({
         .max(FILAS_POR_CARGUE, MUY_LARGA),
     }),
     soloRevisar: z.boolean().optional(),
+    habia: z.record(z.string(), z.number()).optional(),
   }),
-  async run(call, { lista, tabla, soloRevisar = false, requestId = "" }) {
+  async run(call, { lista, tabla, soloRevisar = false, requestId = "", habia = {} }) {
     const cargar = lista === "PRODUCTOS" ? cargarProductos : cargarClientes;
-    const { guardar, ...resultado } = await cargar(call, tabla, requestId);
+    const { guardar, ...resultado } = await cargar(call, tabla, { requestId, habia });
     if (!soloRevisar && resultado.errores.length === 0) await guardar();
     return { ...resultado, repetido: false };
   },
@@ -39,5 +40,5 @@ export const cargarListaSeguro = defineFunction({
 export type Cargar = (
   call: Call,
   tabla: { titulos: string[]; filas: { linea: number; celdas: string[] }[] },
-  requestId: string,
+  solicitud: { requestId: string; habia: Existencias },
 ) => Promise<CargueRevisado>;

@@ -24,7 +24,7 @@ interface PorGuardar {
 }
 
 /** Clients by their code. A new one needs what the form asks for; of a known one only what the row says changes. */
-export const cargarClientes: Cargar = async (call, tabla, requestId) => {
+export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
   call.actor.require(["cargue:clientes"]);
   const leida = leerFilas<Cliente>(tabla, COLUMNAS_DE_CLIENTES, {});
   const listas = await leerListas(call);
@@ -69,6 +69,7 @@ export const cargarClientes: Cargar = async (call, tabla, requestId) => {
     iguales: porGuardar.length - tocados.length,
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
+    habia: {},
     avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
     async guardar() {
       for (const cliente of tocados) {

@@ -1,4 +1,5 @@
 import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import type { Existencias } from "#domain/cargue/funciones";
 import { columnasDeProductos, PRODUCTO_SIN_DATOS, productoCargado } from "#domain/cargue/productos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { recordsIn } from "#domain/documents";
@@ -14,7 +15,7 @@ import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
-export const cargarProductos: Cargar = async (call, tabla) => {
+export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   const leida = leerFilas(tabla, columnasDeProductos(await listasDePrecios(call)), PRODUCTO_SIN_DATOS);
   const conocidos = await leerProductos(
     call,
@@ -24,6 +25,7 @@ export const cargarProductos: Cargar = async (call, tabla) => {
   const vistos = new Map<string, number>();
   const propuestos: (Producto & { sku: string })[] = [];
   const movimientos: MovimientoDeProducto[] = [];
+  const hay: Existencias = {};
   for (const { linea, datos } of leida.filas) {
     const conocido = conocidos.get(datos.sku) ?? null;
     const motivo = motivoDe(() => {
@@ -33,7 +35,9 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     if (error) errores.push(error);
     const { existencias } = datos;
     if (existencias === undefined) continue;
-    const unidades = redondearUnidades(existencias - getWarehouseStock(conocido ?? {}));
+    const antes = habia[datos.sku] ?? getWarehouseStock(conocido ?? {});
+    hay[datos.sku] = antes;
+    const unidades = redondearUnidades(existencias - antes);
     if (unidades !== 0) movimientos.push({ sku: datos.sku, bodegaId: BODEGA_PRINCIPAL, unidades });
   }
 
@@ -49,6 +53,7 @@ export const cargarProductos: Cargar = async (call, tabla) => {
     iguales: propuestos.length - tocados.size,
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
+    habia: hay,
     avisos: avisosDe(propuestos.filter((producto) => !conocidos.has(producto.sku))),
     async guardar() {
       for (const { id, nuevo, campos: escritos } of cambios) {
