@@ -412,7 +412,6 @@ describe("visits", () => {
     ["no client", { clienteCodigo: "" }, "not-found"],
     ["somebody who doesn't exist", { mercaderistaId: "nadie" }, "failed-precondition"],
     ["a merchandiser who has left", { mercaderistaId: "lina" }, "failed-precondition"],
-    ["a delivery person", { mercaderistaId: driver.userId }, "failed-precondition"],
     ["a day that doesn't exist", { fecha: "2026-02-30" }, "invalid-argument"],
     ["a merchandiser", {}, "ok"],
   ])("are planned for %s: %o is %s", async (_who, fields, outcome) => {

@@ -1,5 +1,4 @@
 import type { Fields } from "#domain/documents";
-import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -55,7 +54,7 @@ async function requirePlannable({ id, before, after, changed }: Change, { tx }: 
   const mercaderistaId = aTexto(after.mercaderistaId);
   if (mercaderistaId !== "" && changed.has("mercaderistaId")) {
     const person = await tx.get("usuarios", mercaderistaId);
-    if (!person || person.activo === false || !isMerchandiserRoleName(aTexto(person.roleId))) {
+    if (!person || person.activo === false) {
       throw new Refusal("failed-precondition", "Selecciona un mercaderista activo.");
     }
   }
