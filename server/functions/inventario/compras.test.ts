@@ -97,6 +97,16 @@ test("what a correction doesn't name stays as somebody else has made it", async 
   );
 });
 
+test("what a warehouse received before it closed can be annulled, and nothing more comes there", async () => {
+  await guardar("FC-N", { bodegaId: "norte" });
+  const abrir = (activa: boolean) =>
+    empresa.store.commit(async (tx) => tx.update("inventario_bodegas", "norte", { activa }));
+  await abrir(false);
+  expect(await guardar("FC-N", { estado: "ANULADO" })).toMatchObject({ deltaBySku: { ARROZ: -10 } });
+  await expect(guardar("FC-M", { bodegaId: "norte" })).rejects.toThrow("Revisa los productos y la bodega");
+  await abrir(true);
+});
+
 test("a purchase takes no day more than a year ahead", async () => {
   const hoy = diaEnBogota(Date.now());
   await expect(guardar("FC-L", { fecha: sumarDias(hoy, 367) })).rejects.toThrow("a más de un año");

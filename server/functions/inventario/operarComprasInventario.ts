@@ -103,7 +103,9 @@ async function compraPorGuardar(
   const bodegaId = bodegaDeCompra(compra);
   const bodega = await call.get("inventario_bodegas", bodegaId);
   const conocidos = lineas.every(({ sku }) => productos.has(claveSku(sku)));
-  if (!conocidos || !bodega || bodega.activa === false) {
+  // Goods that a warehouse received before it closed can still be corrected, and taken back.
+  const seguiaAhi = antes !== null && bodegaDeCompra(antes) === bodegaId;
+  if (!conocidos || !bodega || (bodega.activa === false && !seguiaAhi)) {
     throw new Refusal("invalid-argument", "Revisa los productos y la bodega de la compra.");
   }
   exigirTotalVerosimil(antes, compra);
