@@ -51,6 +51,8 @@ test("a contact is found and chosen by keyboard", () => {
   expect(screen.getByRole("status").textContent).toMatch(/^Escriba nombre/);
   escribir(campo(), "eva");
   expect(screen.getAllByRole("option")).toHaveLength(1);
+  // Nothing is chosen yet, and the form around it isn't sent.
+  expect(fireEvent.keyDown(campo(), { key: "Enter" })).toBe(false);
   fireEvent.keyDown(campo(), { key: "ArrowDown" });
   fireEvent.keyDown(campo(), { key: "Enter" });
   expect(campo().value).toBe("Eva Núñez");

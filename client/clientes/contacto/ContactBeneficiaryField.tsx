@@ -130,7 +130,10 @@ export function ContactBeneficiaryField({
   const teclas = useOpcionActiva(resultados, elegir);
   const { activa } = teclas;
   function alPulsarTecla(event: KeyboardEvent) {
-    if (abierta) return teclas.alPulsarTecla(event);
+    if (abierta) teclas.alPulsarTecla(event);
+    // It searches; it doesn't save the form around it.
+    if (event.key === "Enter") event.preventDefault();
+    if (abierta) return;
     if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
     event.preventDefault();
     abrir();
