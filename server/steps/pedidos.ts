@@ -93,7 +93,7 @@ export async function retomarPago(call: Call, pedido: PedidoGuardado): Promise<P
     if (!(fallo instanceof RuleFailure)) throw fallo;
     throw new RuleFailure(
       "El cliente ya no tiene la recompensa o el saldo a favor con que pagaba este pedido. " +
-        "Si está de acuerdo en pagarlo completo, marca que no los usa y cambia el estado otra vez.",
+        "Si está de acuerdo, marca que lo paga todo en dinero y cambia el estado otra vez.",
     );
   }
 }

@@ -53,7 +53,7 @@ test("who invoices a void order again reads first what it costs the client", asy
   elegir("ENTREGADO");
   screen.getByText(/paga .*3\.500, como lo había acordado: vuelve a usar .*1\.500 de su saldo a favor/);
   screen.getByText(/^Por cobrar: .*3\.500\./);
-  fireEvent.click(screen.getByLabelText(/^No los usa y paga .*5\.000/));
+  fireEvent.click(screen.getByLabelText(/^Lo paga todo en dinero: .*5\.000/));
   screen.getByText(/^Por cobrar: .*5\.000\./);
   elegir("FACTURADO");
   fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Se anuló por error" } });

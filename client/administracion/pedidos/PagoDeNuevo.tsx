@@ -26,7 +26,7 @@ export function PagoDeNuevo({ pedido, completo, alCambiar }: Props) {
         {`El cliente paga ${acordado}, como lo había acordado: vuelve a usar ${medios.join(" y ")}.`}
       </p>
       <CampoCasilla
-        etiqueta={`No los usa y paga ${formatCopExacto(getNetOrderTotal(pedido))}`}
+        etiqueta={`Lo paga todo en dinero: ${formatCopExacto(getNetOrderTotal(pedido))}`}
         value={completo}
         onValueChange={alCambiar}
       />
