@@ -73,7 +73,11 @@ export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): 
   return valor === true || valor === 1 || valor === "1" || valor === "true";
 }
 
+export function estaAnulada({ estado }: FacturaCompra): boolean {
+  return plegarEstado(estado) === "ANULADO";
+}
+
 /** Whether the goods of a purchase are in the company: then they count in stock and tell what they cost. */
 export function trajoMercancia(factura: FacturaCompra): boolean {
-  return mercanciaRecibida(factura) && plegarEstado(factura.estado) !== "ANULADO";
+  return mercanciaRecibida(factura) && !estaAnulada(factura);
 }

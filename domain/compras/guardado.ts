@@ -6,7 +6,13 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo, plegarEstado } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaEnBogota } from "../tiempo";
 import { lineaActual, lineasDeCompra, normalizePurchaseLines, valorDeLineas } from "./costos";
-import { type EstadoCompra, type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
+import {
+  type EstadoCompra,
+  estaAnulada,
+  type FacturaCompra,
+  type LineaCompra,
+  trajoMercancia,
+} from "./facturaCompra";
 
 export function bodegaDeCompra(factura: FacturaCompra): string {
   return factura.bodegaId || BODEGA_PRINCIPAL;
@@ -55,7 +61,7 @@ export function diaDeCompra({ fecha, fechaCreacion, createdAt }: FacturaCompra):
  * and roundings make it differ by less. An invoice that was stored so may be put right in all else.
  */
 export function exigirTotalVerosimil(antes: FacturaCompra | null, despues: FacturaCompra): void {
-  if (plegarEstado(despues.estado) === "ANULADO") return;
+  if (estaAnulada(despues)) return;
   const [lineas, total] = [lineasDeCompra(despues), aNumero(despues.total)];
   if (antes && aNumero(antes.total) === total && mismasLineas(lineasDeCompra(antes), lineas)) return;
   const valor = valorDeLineas(lineas);
@@ -97,7 +103,7 @@ export function saldosDeCompra(
 }
 
 function estadoDeCompra(factura: FacturaCompra, montoPagado: number, saldoPendiente: number): EstadoCompra {
-  if (plegarEstado(factura.estado) === "ANULADO") return "ANULADO";
+  if (estaAnulada(factura)) return "ANULADO";
   if (saldoPendiente <= 0) return "PAGADO";
   return montoPagado > 0 ? "PARCIAL" : "PENDIENTE";
 }

@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
+import { estaAnulada, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -32,7 +33,11 @@ const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
   { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => proveedor },
   { titulo: "Factura", codigo: true, celda: ({ numeroFactura }) => numeroFactura },
   { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
-  { titulo: "Bodega", celda: ({ bodegaNombre }) => bodegaNombre || "—" },
+  {
+    titulo: "Bodega",
+    celda: (factura) =>
+      mercanciaRecibida(factura) || estaAnulada(factura) ? factura.bodegaNombre || "—" : "Por recibir",
+  },
   { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },
   { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(aNumero(total)) },
 ];

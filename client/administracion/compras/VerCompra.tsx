@@ -1,10 +1,9 @@
 import { Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
-import { FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { estaAnulada, FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
-import { plegarEstado } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -49,7 +48,7 @@ export default function VerCompra() {
     );
   }
   // It keeps its balance, for the case that it holds after all; meanwhile nobody owes it.
-  const anulada = plegarEstado(factura.estado) === "ANULADO";
+  const anulada = estaAnulada(factura);
   const datos: Dato[] = [
     ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],

@@ -1,5 +1,6 @@
 import { valorDeLineas } from "#domain/compras/costos";
 import {
+  estaAnulada,
   type FacturaCompra,
   FORMAS_DE_PAGO_DE_COMPRA,
   mercanciaRecibida,
@@ -151,7 +152,7 @@ export function Mercancia({
           {antes && (
             <Interruptor
               etiqueta="Factura anulada"
-              value={plegarEstado(factura.estado) === "ANULADO"}
+              value={estaAnulada(factura)}
               onValueChange={(anulada) => alCambiar({ estado: anulada ? "ANULADO" : "PENDIENTE" })}
             />
           )}
