@@ -217,6 +217,16 @@ test("an order that is open shows its delivery in part, whose approval asks for 
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("an order that somebody reads closes when somebody else deletes it", async () => {
+  const pedidoId = await empresa.facturar(clienteId(4), [["CAF-250", 1]]);
+  const { facturaNum } = await ultimoPedido();
+  await boton(new RegExp(`^${facturaNum}`)).click();
+  await boton("Editar").waitFor();
+  await empresa.llamar(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
+  await responder(page, `El pedido ${facturaNum} ya no existe`, "Entendido");
+  await boton("Nuevo pedido").waitFor();
+});
+
 test("on a phone what lies over an order closes by itself or by a step back, and only leaving the order asks", async () => {
   await page.setViewportSize({ width: 375, height: 740 });
   await boton("Nuevo pedido").click();

@@ -6,13 +6,16 @@ import {
 } from "../data/pedidos";
 import { type Lectura, useLectura } from "../ui/useLectura";
 
-/** An order as it stands now, with its lines, also while others change it. Undefined until it has been read. */
-export function usePedidoAlDia(id: string | null): LocalOrder | undefined {
+/**
+ * An order as it stands now, with its lines, also while others change it. Undefined until it has been read, null once
+ * somebody has deleted it.
+ */
+export function usePedidoAlDia(id: string | null): LocalOrder | null | undefined {
   return useLecturaDePedido(id).data;
 }
 
 /** The same for a screen that says why it has none. */
-export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | undefined> {
+export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | null> {
   const delDispositivo = usePedidosDelDispositivo();
   const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
   return useLectura({
@@ -20,7 +23,7 @@ export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | unde
     revision: pedidos?.revision ?? 0,
     ask: async () => {
       const detalle = id && pedidos && (await getLocalOrderDetail(pedidos.access.scope, id));
-      return detalle ? orderFromLocalDetail(detalle) : undefined;
+      return detalle ? orderFromLocalDetail(detalle) : null;
     },
   });
 }

@@ -63,6 +63,14 @@ test("who invoices a void order again reads first what it costs the client", asy
   });
 });
 
+test("an order that somebody else deletes has no state to change any more", () => {
+  vi.mocked(usePedidoAlDia).mockReturnValue(null);
+  abrir(async () => true);
+  elegir("ANULADO");
+  screen.getByText("El pedido ya no existe: lo eliminaron.");
+  expect(screen.getByRole<HTMLButtonElement>("button", { name: "Cambiar estado" }).disabled).toBe(true);
+});
+
 test("nobody is told to give back the money of a delivery whose answer was lost", async () => {
   vi.mocked(usePedidoAlDia).mockReturnValue(PEDIDO);
   const onUpdatePedidoStatus = vi.fn(async () => {

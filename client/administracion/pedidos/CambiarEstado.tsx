@@ -42,7 +42,8 @@ const NADA: Recibido = { efectivo: 0, transferencia: 0, banco: "" };
 /** Moves an order to another state by hand: why, and with which money when the client has it. */
 export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar }: Props) {
   const { has } = usePermissions();
-  const pedido = usePedidoAlDia(listado.id);
+  const alDia = usePedidoAlDia(listado.id);
+  const pedido = alDia ?? undefined;
   const [estado, setEstado] = useState("");
   const [comentario, setComentario] = useState("");
   const [recibido, setRecibido] = useState(NADA);
@@ -56,6 +57,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const posibles = (has("pedidos:cambiar_estado") ? ESTADOS_PEDIDO : (["ANULADO"] as const)).filter(
     (uno) => uno === estado || !mismoEstado(uno, actual),
   );
+  const yaNoEsta = alDia === null;
   const entregado = estado === "ENTREGADO" && !yaEsta;
   const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
   const seCobra = entregado && !aprueba;
@@ -97,7 +99,12 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           <BotonAccion disabled={enviando} onClick={() => leaveDialog(alCerrar)}>
             {yaEsta ? "Cerrar" : "Cancelar"}
           </BotonAccion>
-          <BotonAccion principal tono="azul" disabled={enviando || yaEsta} onClick={() => void cambiar()}>
+          <BotonAccion
+            principal
+            tono="azul"
+            disabled={enviando || yaEsta || yaNoEsta}
+            onClick={() => void cambiar()}
+          >
             {enviando ? "Cambiando…" : "Cambiar estado"}
           </BotonAccion>
         </div>
@@ -113,7 +120,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
             ...posibles.map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
-        {estado !== "" && !vuelve && <p className={styles.nota}>Consultando el pedido…</p>}
+        {estado !== "" && !vuelve && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}
         {vuelve && vuelve.length > 0 && (
           <Aviso>
             {vuelve.map((frase) => (
@@ -133,6 +140,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           value={comentario}
           onValueChange={setComentario}
         />
+        {yaNoEsta && <Aviso>El pedido ya no existe: lo eliminaron.</Aviso>}
         {yaEsta
           ? !enviando && <p role="status">{`El pedido ya está en estado ${actual}.`}</p>
           : error && <Aviso>{error}</Aviso>}

@@ -21,6 +21,7 @@ import { useVueltas } from "../../pedidos/vueltas/useVueltas";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Condiciones } from "./Condiciones";
@@ -89,8 +90,13 @@ export default function EditorDePedido() {
   const [subvista, setSubvista] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
   const soloLectura = bloqueado && !guarda;
-  useSeguirPedido(soloLectura ? original : null, (alDia) =>
-    props.handleAdminEditPedido(alDia.id, true, alDia),
+  useSeguirPedido(
+    soloLectura ? original : null,
+    (alDia) => props.handleAdminEditPedido(alDia.id, true, alDia),
+    () => {
+      showWarning(`El pedido ${original?.facturaNum} ya no existe: lo eliminaron.`);
+      props.handleAdminCloseEditor();
+    },
   );
   const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
 
@@ -270,13 +276,22 @@ export default function EditorDePedido() {
 }
 
 /** An order that is only read follows what others do to it. What somebody is changing stays as he has it. */
-function useSeguirPedido(leido: LocalOrder | null, mostrar: (alDia: LocalOrder) => void): void {
+function useSeguirPedido(
+  leido: LocalOrder | null,
+  mostrar: (alDia: LocalOrder) => void,
+  alEliminarse: () => void,
+): void {
   const alDia = usePedidoAlDia(leido?.id ?? null);
   const haCambiado = aMilisegundos(alDia?.updatedAt) > aMilisegundos(leido?.updatedAt);
   const mostrarAlDia = useEffectEvent(mostrar);
   useEffect(() => {
     if (alDia && haCambiado) mostrarAlDia(alDia);
   }, [alDia, haCambiado]);
+  const seElimino = leido !== null && alDia === null;
+  const avisar = useEffectEvent(alEliminarse);
+  useEffect(() => {
+    if (seElimino) avisar();
+  }, [seElimino]);
 }
 
 /** What a stored order holds of its client's money. */
