@@ -72,6 +72,21 @@ test("whoever heard no answer can correct what he has stored, and nobody else's 
   });
 });
 
+test("a new client whose code is corrected after a lost answer is one client, unless others went on with him", async () => {
+  const enviar = async (clienteId: string, anteriores: string[] = []) => {
+    const requestId = randomUUID();
+    await guardar(clienteId, { nombre: "Tienda Eco" }, { requestId, createOnly: true, anteriores });
+    return requestId;
+  };
+  const existe = async (id: string) => (await empresa.store.get("clientes", id)) !== null;
+  const perdida = await enviar("E-10");
+  const otra = await enviar("E-1", [perdida]);
+  expect([await existe("E-10"), await existe("E-1")]).toEqual([false, true]);
+  await guardar("E-1", { barrio: "Centro" }, {}, empresa.admin);
+  await enviar("E-2", [perdida, otra]);
+  expect([await existe("E-1"), await existe("E-2")]).toEqual([true, true]);
+});
+
 test("who buys for the company enters whom it pays, and nobody to sell to", async () => {
   const compradora = await empresa.addPerson({ roleId: "compras", permissions: ["compras:crear"] });
   const entrar = (clienteId: string, tipo_contacto: string) =>

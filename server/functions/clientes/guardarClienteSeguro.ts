@@ -67,6 +67,7 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
     }
 
+    if (!guardado) await retirarOtrosCodigos(call, opciones.anteriores ?? []);
     const despues = { ...guardado, ...cambios };
     exigirMostrador(await cajasPorCliente(call), clienteId, { antes: guardado, despues });
     registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
@@ -95,10 +96,28 @@ async function guardadoPorElMismo(
 ): Promise<{ creado: boolean } | null> {
   const requestId = aTexto(guardado.clientSaveRequestId);
   if (!anteriores.includes(requestId)) return null;
+  const respuesta = await respuestaDe(call, requestId);
+  if (respuesta?.clienteId !== clienteId) return null;
+  return respuesta.updatedAtMs === versionOf(guardado) ? { creado: respuesta.creado === true } : null;
+}
+
+async function respuestaDe(call: Call, requestId: string): Promise<Fields | null> {
   const key = { funcion: "guardarClienteSeguro", requestId, actorId: call.actor.userId };
   const respuesta = (await findOwnRequest(call, key))?.respuesta;
-  if (!isFields(respuesta) || respuesta.clienteId !== clienteId) return null;
-  return respuesta.updatedAtMs === versionOf(guardado) ? { creado: respuesta.creado === true } : null;
+  return isFields(respuesta) ? respuesta : null;
+}
+
+/** The form had been stored under a code that was corrected since: nobody has touched that client, and he is this one. */
+async function retirarOtrosCodigos(call: Call, anteriores: readonly string[]): Promise<void> {
+  for (const requestId of anteriores) {
+    const respuesta = await respuestaDe(call, requestId);
+    const codigo = respuesta?.creado === true ? aTexto(respuesta.clienteId) : "";
+    const guardado = codigo === "" ? null : await call.get("clientes", codigo);
+    if (!guardado || respuesta?.updatedAtMs !== versionOf(guardado)) continue;
+    const filters = [{ field: "clienteId", operator: "==", value: codigo } as const];
+    const pedidos = await call.query({ collection: "pedidos", filters, limit: 1 });
+    if (pedidos.length === 0) call.delete("clientes", codigo);
+  }
 }
 
 function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields | null): Fields {
