@@ -4,6 +4,7 @@ import type { Value } from "#domain/documents";
 import { compararTextos, plegarCodigo } from "#domain/texto";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { AdminModal } from "../../ui/frames/AdminModal";
+import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonIcono } from "../../ui/toolbar";
 import styles from "./productos.module.css";
 
@@ -23,7 +24,26 @@ export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Pro
   const [guardando, setGuardando] = useState(false);
   const escrito = nombre.trim();
   const repetido = items.some((item) => plegarCodigo(nombreDeEntrada(item)) === plegarCodigo(escrito));
-  const ordenados = items.toSorted((a, b) => compararTextos(nombreDeEntrada(a), nombreDeEntrada(b)));
+  const filas = items
+    // Older lists hold names twice.
+    .map((item, lugar) => ({ id: `${lugar}`, item, nombre: nombreDeEntrada(item) }))
+    .sort((a, b) => compararTextos(a.nombre, b.nombre));
+  const columnas: Columna<(typeof filas)[number]>[] = [
+    { titulo: "Nombre", principal: true, celda: (fila) => fila.nombre },
+    {
+      titulo: "Acciones",
+      acciones: true,
+      celda: (fila) => (
+        <BotonIcono
+          peligro
+          tono="neutro"
+          etiquetaAccesible={`Quitar ${fila.nombre}`}
+          disabled={guardando}
+          onClick={() => void poner(items.filter((otro) => otro !== fila.item))}
+        />
+      ),
+    },
+  ];
 
   async function poner(siguientes: readonly Value[]) {
     setGuardando(true);
@@ -37,46 +57,33 @@ export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Pro
   }
   return (
     <AdminModal open onClose={alCerrar} title={titulo} maxWidth="480px" mobileFullHeight={false}>
-      <form
-        className={styles.nuevo}
-        onSubmit={(evento) => {
-          evento.preventDefault();
-          if (escrito === "" || repetido || guardando) return;
-          void poner([...items, { id: crypto.randomUUID(), nombre: escrito }]);
-        }}
-      >
-        <CampoTexto
-          etiqueta={nuevo}
-          maxLength={100}
-          value={nombre}
-          onValueChange={setNombre}
-          error={repetido && escrito !== "" ? "Ya está en la lista." : undefined}
-        />
-        <button
-          type="submit"
-          className="btn primary"
-          data-control-size="standard"
-          disabled={escrito === "" || repetido || guardando}
+      <div className={styles.nombres}>
+        <form
+          className={styles.nuevo}
+          onSubmit={(evento) => {
+            evento.preventDefault();
+            if (escrito === "" || repetido || guardando) return;
+            void poner([...items, { id: crypto.randomUUID(), nombre: escrito }]);
+          }}
         >
-          Agregar
-        </button>
-      </form>
-      {items.length === 0 && <p>Aún no hay ninguna.</p>}
-      <ul className={styles.nombres}>
-        {ordenados.map((item, lugar) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: older lists hold names twice
-          <li key={`${lugar}-${nombreDeEntrada(item)}`}>
-            {nombreDeEntrada(item)}
-            <BotonIcono
-              peligro
-              tono="neutro"
-              etiquetaAccesible={`Quitar ${nombreDeEntrada(item)}`}
-              disabled={guardando}
-              onClick={() => void poner(items.filter((otro) => otro !== item))}
-            />
-          </li>
-        ))}
-      </ul>
+          <CampoTexto
+            etiqueta={nuevo}
+            maxLength={100}
+            value={nombre}
+            onValueChange={setNombre}
+            error={repetido && escrito !== "" ? "Ya está en la lista." : undefined}
+          />
+          <button
+            type="submit"
+            className="btn primary"
+            data-control-size="standard"
+            disabled={escrito === "" || repetido || guardando}
+          >
+            Agregar
+          </button>
+        </form>
+        <Tabla etiqueta={titulo} columnas={columnas} filas={filas} vacia="Aún no hay ninguna." />
+      </div>
     </AdminModal>
   );
 }
