@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { direccionMovimientoInventario, rotuloDePedido } from "./estados";
+import type { PagoPuntoVenta } from "../punto-venta/turno";
+import { direccionMovimientoInventario, estadosPosibles, rotuloDePedido } from "./estados";
 
 test.each([
   ["Pendiente", "En_Ruta", "SUBTRACT"],
@@ -16,4 +17,18 @@ test("only an order that is invoiced is called so", () => {
     rotuloDePedido,
   );
   expect(rotulos).toEqual(["Pedido facturado", "Pedido NO ENTREGADO", "Pedido ANULADO"]);
+});
+
+test("an order is offered only the states that it can take", () => {
+  const anula = (permiso: string) => permiso === "pedidos:anular";
+  const cambia = (permiso: string) => permiso === "pedidos:cambiar_estado";
+  const [facturado, anulado, deCaja] = [{}, { estado: "Anulado" }, { puntoVenta: {} as PagoPuntoVenta }];
+  expect([facturado, anulado, deCaja].map((uno) => estadosPosibles(uno, anula))).toEqual([
+    ["ANULADO"],
+    [],
+    [],
+  ]);
+  expect(estadosPosibles(anulado, cambia)).toContain("FACTURADO");
+  expect(estadosPosibles(anulado, cambia)).not.toContain("ANULADO");
+  expect(estadosPosibles(deCaja, cambia)).toEqual([]);
 });

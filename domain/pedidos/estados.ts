@@ -1,5 +1,5 @@
 import { plegarEstado } from "../texto";
-import { type EstadoPedido, estadoDePedido } from "./pedido";
+import { ESTADOS_PEDIDO, type EstadoPedido, estadoDePedido, mismoEstado, type Pedido } from "./pedido";
 
 /** The goods have left stock. */
 export const STOCK_OUT_STATES: readonly string[] = [
@@ -32,4 +32,17 @@ export const ESTADOS_INICIALES: readonly EstadoPedido[] = ["FACTURADO", "PENDIEN
 export function rotuloDePedido(pedido: object): string {
   const estado = plegarEstado(estadoDePedido(pedido));
   return estado === "FACTURADO" ? "Pedido facturado" : `Pedido ${estado}`;
+}
+
+/** Where somebody may move an order by hand. What a counter sold goes back to the counter. */
+export function estadosPosibles(
+  pedido: Pedido,
+  tiene: (permiso: "pedidos:cambiar_estado" | "pedidos:anular") => boolean,
+): EstadoPedido[] {
+  if (pedido.puntoVenta) return [];
+  const actual = estadoDePedido(pedido);
+  const suyos = ESTADOS_PEDIDO.filter(
+    (estado) => tiene("pedidos:cambiar_estado") || (estado === "ANULADO" && tiene("pedidos:anular")),
+  );
+  return suyos.filter((estado) => !mismoEstado(estado, actual));
 }

@@ -9,8 +9,9 @@ import {
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
+import { estadosPosibles } from "#domain/pedidos/estados";
 import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
-import { ESTADOS_PEDIDO, estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { DOCUMENT_ID } from "#domain/protocol";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -54,9 +55,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const actual = estadoDePedido(pedido ?? listado);
   /** By this change, whose answer was lost, or by somebody else's: then nothing is left to change or to pay. */
   const yaEsta = estado !== "" && mismoEstado(estado, actual);
-  const posibles = (has("pedidos:cambiar_estado") ? ESTADOS_PEDIDO : (["ANULADO"] as const)).filter(
-    (uno) => uno === estado || !mismoEstado(uno, actual),
-  );
+  const posibles: string[] = estadosPosibles(pedido ?? listado, has);
   const yaNoEsta = alDia === null;
   const entregado = estado === "ENTREGADO" && !yaEsta;
   const aprueba = pedido !== undefined && apruebaEntregaParcial(pedido, estado);
@@ -117,7 +116,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           onValueChange={setEstado}
           opciones={[
             { valor: "", etiqueta: "Elige el estado" },
-            ...posibles.map((valor) => ({ valor, etiqueta: valor })),
+            // What was chosen stays in sight, also once the order has got there.
+            ...(yaEsta ? [estado, ...posibles] : posibles).map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
         {estado !== "" && !vuelve && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}

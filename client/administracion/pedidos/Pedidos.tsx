@@ -1,6 +1,7 @@
 import { Plus, RefreshCcw } from "lucide-react";
 import { useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
+import { estadosPosibles } from "#domain/pedidos/estados";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
@@ -99,7 +100,7 @@ export default function Pedidos() {
               <span className={styles.nota}>Se devuelve en la caja</span>
             ) : (
               <>
-                {puedeCambiar && (
+                {estadosPosibles(pedido, has).length > 0 && (
                   <BotonIcono
                     etiquetaAccesible={`Cambiar estado de ${pedido.facturaNum}`}
                     title="Cambiar estado"
