@@ -1,6 +1,7 @@
 import { CalendarCheck, MessageCircle, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
+import { DE_FICHA_DE_CLIENTE } from "../../app/conexiones/conjuntos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KardexIcon, vendedoresPosibles } from "../../clientes";
@@ -16,12 +17,6 @@ const useDatos = () =>
     "setAdminView",
     "selectedClientId",
     "selected",
-    "clientes",
-    "formasDePago",
-    "segmentos",
-    "rutas",
-    "canales",
-    "listasDePrecios",
     "handleSaveCliente",
     "adminUsers",
     "handleAdminViewInvoices",
@@ -39,7 +34,8 @@ export default function FichaCliente() {
   const puedeEditar = has(selectedClientId === "" ? "clientes:crear" : "clientes:editar");
   const editando = adminView === "CLIENTES_EDIT" || adminView === "CLIENTES_CREATE";
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
-  const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  const listas = useOficina(...DE_FICHA_DE_CLIENTE);
+  const { clientes } = listas;
   const alCerrar = () => setAdminView("CLIENTES_LIST");
   // Deleted by somebody else, his record would go on as an empty form for a new client.
   if (selectedClientId !== "" && !props.selected) {
@@ -64,12 +60,7 @@ export default function FichaCliente() {
         formMode={props.selected && esSoloContacto(props.selected) ? "CONTACT" : "FULL"}
         onSave={handleSaveCliente}
         onClose={alCerrar}
-        clientes={clientes}
-        formasDePago={formasDePago}
-        segmentos={segmentos}
-        rutas={rutas}
-        canales={canales}
-        listasDePrecios={listasDePrecios}
+        {...listas}
         vendedores={vendedores}
       />
       {props.selected && (

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { tarjetasDeProveedor } from "#domain/kpi/definiciones/proveedor";
-import { DE_TABLERO } from "../../app/conexiones/deTablero";
+import { DE_TABLERO } from "../../app/conexiones/conjuntos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
+import { DE_FICHA_DE_CLIENTE } from "../../app/conexiones/conjuntos";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { vendedoresPosibles } from "../../clientes";
@@ -12,18 +13,7 @@ import { abrirPedido } from "../pedido/borradores";
 import styles from "./clientes.module.css";
 
 const useFicha = () =>
-  useVendedor(
-    "onSaveCliente",
-    "adminUsers",
-    "clientes",
-    "formasDePago",
-    "segmentos",
-    "rutas",
-    "canales",
-    "listasDePrecios",
-    "setVendedorCurrentScreen",
-    "onViewClientKpi",
-  );
+  useVendedor("onSaveCliente", "adminUsers", "setVendedorCurrentScreen", "onViewClientKpi");
 
 /** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
 export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: () => void }) {
@@ -32,7 +22,8 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
   const { adminUsers, onSaveCliente } = props;
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
-  const { clientes, formasDePago, segmentos, rutas, canales, listasDePrecios } = props;
+  const listas = useVendedor(...DE_FICHA_DE_CLIENTE);
+  const { clientes } = listas;
   const cliente = clientes.find(
     ({ id, codigo: suyo }) => codigo !== "" && (suyo === codigo || id === codigo),
   );
@@ -71,12 +62,7 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
         isViewing={!editable}
         onSave={onSaveCliente}
         onClose={alCerrar}
-        clientes={clientes}
-        formasDePago={formasDePago}
-        segmentos={segmentos}
-        rutas={rutas}
-        canales={canales}
-        listasDePrecios={listasDePrecios}
+        {...listas}
         vendedores={vendedores}
       />
     </>

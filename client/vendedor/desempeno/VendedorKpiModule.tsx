@@ -1,5 +1,5 @@
 import { memo, useEffect, useState } from "react";
-import { DE_TABLERO } from "../../app/conexiones/deTablero";
+import { DE_TABLERO } from "../../app/conexiones/conjuntos";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { readScopedItem, writeScopedItem } from "../../data";
