@@ -31,7 +31,7 @@ export type PropsPuntoVenta = Pick<
   // A cashier reads nobody's rights, and the office sells nothing.
   Partial<Pick<RoleModuleProps, "roles" | "onNumeracionesActualizadas" | "onSaveCliente">>;
 
-export type PropsCartera = Pick<RoleModuleProps, "clientes" | "adminUsers">;
+export type PropsCartera = Pick<RoleModuleProps, "clientes" | "adminUsers" | "porLlegar">;
 
 export type PropsEntregador = Pick<
   RoleModuleProps,

@@ -33,6 +33,8 @@ import { usePendiente } from "./usePendiente";
 
 interface Props extends Pick<MesaCartera, "clientes"> {
   adminUsers?: MesaCartera["adminUsers"];
+  /** What hasn't come to this device yet. */
+  porLlegar?: { clientes: boolean };
   /** Id or code of the one client that this is about; empty for all. */
   clienteFijoId?: string;
   /** Told while something is under way that must not be interrupted. */
@@ -50,6 +52,7 @@ const NADIE: MesaCartera["adminUsers"] = [];
 function Cartera({
   clientes,
   adminUsers = NADIE,
+  porLlegar,
   clienteFijoId,
   onOperacionChange,
 }: Props & { clienteFijoId: string }) {
@@ -123,6 +126,7 @@ function Cartera({
     <MesaCarteraContext
       value={{
         clientes,
+        clientesPorLlegar: porLlegar?.clientes ?? false,
         adminUsers,
         clienteFijo: fijo !== "",
         lugar: { ...lugar, seccion },

@@ -8,6 +8,8 @@ import type { Lugar, Paso } from "./lugar";
 /** What the sections of the receivables share: where the person is, whom it is about, and what is under way. */
 export interface MesaCartera {
   clientes: readonly ClienteConId[];
+  /** An empty list says nothing yet. */
+  clientesPorLlegar: boolean;
   adminUsers: readonly Usuario[];
   /** Opened from the invoice of this client: there are no others. */
   clienteFijo: boolean;

@@ -2,5 +2,5 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import CarteraClientesTab from "../../cartera/CarteraClientesTab";
 
 export default function Cartera() {
-  return <CarteraClientesTab {...useOficina("clientes", "adminUsers")} />;
+  return <CarteraClientesTab {...useOficina("clientes", "adminUsers", "porLlegar")} />;
 }

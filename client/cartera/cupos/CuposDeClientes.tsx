@@ -6,6 +6,7 @@ import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { formatCopExacto } from "#domain/dinero";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { porNombreALaVista } from "../../clientes";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { BotonAccion } from "../../ui/toolbar";
@@ -17,7 +18,7 @@ const POR_PAGINA = 20;
 
 /** The credit of every client, those who buy on credit first. `busqueda` is what stands in the search field of the header. */
 export function CuposDeClientes({ busqueda }: { busqueda: string }) {
-  const { clientes, ocupado, abonoPendiente, ir } = useMesa();
+  const { clientes, clientesPorLlegar, ocupado, abonoPendiente, ir } = useMesa();
   const [vista, setVista] = useState({ busqueda, pagina: 0 });
   const preparados = useMemo(
     () =>
@@ -60,9 +61,13 @@ export function CuposDeClientes({ busqueda }: { busqueda: string }) {
     <Apartado titulo="Cupos de clientes">
       {filas.length === 0 ? (
         <Vacia>
-          {busqueda.trim() === ""
-            ? "No hay clientes disponibles."
-            : "No hay clientes que coincidan con la búsqueda."}
+          {clientesPorLlegar ? (
+            <PorLlegar lista="los clientes" />
+          ) : busqueda.trim() === "" ? (
+            "No hay clientes disponibles."
+          ) : (
+            "No hay clientes que coincidan con la búsqueda."
+          )}
         </Vacia>
       ) : (
         <>
