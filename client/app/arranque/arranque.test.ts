@@ -162,6 +162,14 @@ describe("signing in", () => {
   });
 });
 
+test("a session that ended while the page was still opening doesn't stay open without an account", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, undefined);
+  servidor.cuenta = null;
+  vigilarIdentidad("u1")();
+  expect(raiz().sesion.sesion).toBeNull();
+});
+
 test("an open session follows the person's new role, on the device too", async () => {
   reiniciarRaiz();
   await ingresar(SESION, () => undefined, true, undefined);

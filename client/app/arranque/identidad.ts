@@ -49,17 +49,16 @@ function perteneceA(indice: Fields | null, usuarioId: string): boolean {
 
 /** Ends the session at once when its account is switched off, given to somebody else or signed out elsewhere. */
 export function vigilarIdentidad(usuarioId: string): () => void {
-  let tuvoCuenta = false;
   let dejarIndice: () => void = () => undefined;
   const sigueAbierta = () => raiz().sesion.sesion?.user === usuarioId;
   const dejarCuenta = backendAuth.onChange((cuenta) => {
     dejarIndice();
     dejarIndice = () => undefined;
     if (!cuenta) {
-      if (tuvoCuenta && sigueAbierta()) seguirCierreAjeno();
+      // Also when the server had ended it before this began: the page opens with what the device has.
+      if (sigueAbierta()) seguirCierreAjeno();
       return;
     }
-    tuvoCuenta = true;
     dejarIndice = backendDb.listenDocument(
       "auth_users",
       cuenta.uid,
