@@ -54,4 +54,13 @@ test("a correction says nothing of what somebody else may be changing, whether h
     { id: "FC-1", numeroRemision: "R-9", lineas: [{ sku: "ARROZ", cantidad: 4 }], total: 5500 },
     [lineas],
   ]);
+
+  // Only begun, a line is left out; with a price on it nobody means that.
+  fireEvent.click(screen.getByRole("button", { name: "Agregar producto" }));
+  await enviar();
+  expect(saveFacturaCompra).toHaveBeenCalledTimes(4);
+  fireEvent.change(screen.getAllByLabelText(/^Precio/)[1] ?? document.body, { target: { value: "900" } });
+  await enviar();
+  screen.getByText("Elige el producto 2, o quítalo.");
+  expect(saveFacturaCompra).toHaveBeenCalledTimes(4);
 });

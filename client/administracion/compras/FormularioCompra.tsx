@@ -62,7 +62,7 @@ export function FormularioCompra(props: Props) {
   const otra = facturas.find((una) => una.id !== escrita.id && mismaFactura(una, escrita));
 
   async function guardar() {
-    const falta = loQueFalta(escrita, porGuardar.length);
+    const falta = loQueFalta(escrita, lineas);
     if (falta !== "") return setError(falta);
     if (abierta && !facturas.some(({ id }) => id === abierta.id)) return setError(ELIMINADA);
     setGuardando(true);
@@ -167,11 +167,14 @@ function totalPropio(factura: FacturaCompra | null): number | null {
   return factura && total !== pesosEnteros(valorDeLineas(lineasDeCompra(factura))) ? total : null;
 }
 
-function loQueFalta(compra: FacturaCompra, lineas: number): string {
+function loQueFalta(compra: FacturaCompra, lineas: readonly LineaEscrita[]): string {
   const { proveedor = "", numeroFactura = "", fechaCreacion, tipoPago, fechaVencimiento } = compra;
   if (proveedor.trim() === "") return "Elige el proveedor.";
   if (numeroFactura.trim() === "") return "Escribe el número de la factura.";
   if (!fechaCreacion) return "Elige la fecha de la factura.";
   if (plegarEstado(tipoPago) === "CREDITO" && !fechaVencimiento) return "Elige cuándo vence la factura.";
-  return lineas === 0 ? "Agrega al menos un producto." : "";
+  if (lineas.every(({ sku }) => sku === "")) return "Agrega al menos un producto.";
+  // A line of which nothing is written was only begun.
+  const sinProducto = lineas.findIndex(({ sku, precioUnitario }) => sku === "" && precioUnitario > 0);
+  return sinProducto < 0 ? "" : `Elige el producto ${sinProducto + 1}, o quítalo.`;
 }
