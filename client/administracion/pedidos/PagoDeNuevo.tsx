@@ -16,7 +16,7 @@ export function PagoDeNuevo({ pedido, completo, alCambiar }: Props) {
   const recompensa = aNumero(pedido.pagoAcordado?.descuentoFidelizacion);
   const saldo = aNumero(pedido.pagoAcordado?.saldoFavorAplicado);
   const medios = [
-    recompensa > 0 && `su recompensa de ${formatCopExacto(recompensa)}`,
+    pedido.pagoAcordado?.fidelizacionCupon && `su recompensa de ${formatCopExacto(recompensa)}`,
     saldo > 0 && `${formatCopExacto(saldo)} de su saldo a favor`,
   ].filter(Boolean);
   const acordado = formatCopExacto(getNetOrderTotal(conPagoAcordado(pedido)));
