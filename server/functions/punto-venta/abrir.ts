@@ -39,7 +39,10 @@ export const abrir = definirAccion("ABRIR", {
     const conservada = caja.basePendiente ?? base;
     const diferencia = sumarPesos([base, -conservada]);
     if (diferencia !== 0 && !call.actor.holds(ADMINISTRAR)) {
-      throw new Refusal("failed-precondition", "La base contada debe ser la que conservó el último cierre.");
+      throw new Refusal(
+        "failed-precondition",
+        "La base contada debe ser la que conservó el último cierre. Cuenta de nuevo; si de verdad falta o sobra dinero, un supervisor abre la caja con lo contado.",
+      );
     }
     await exigirCuentasDeAjuste(call, controlCaja, { diferencia });
 
