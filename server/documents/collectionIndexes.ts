@@ -23,7 +23,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   ajustes_costo_pedido: [["facturaCompraId"]],
   historial_cambios_inventario: [["sku", "createdAt"]],
   inventario_traslados: [["createdAt"]],
-  facturas_compra: [["updatedAt"], ["proveedorContactoId"]],
+  facturas_compra: [["updatedAt"], ["proveedorContactoId"], ["numeroFactura"]],
   gastos_generales: [["manifiestoId"], ["fecha"], ["beneficiarioContactoId"]],
   tesoreria_movimientos: [],
   clientes_visitas: [["clienteCodigo", "fecha"], ["fecha"]],

@@ -97,6 +97,17 @@ test("what a correction doesn't name stays as somebody else has made it", async 
   );
 });
 
+test("whoever enters an invoice that a colleague has just entered is told", async () => {
+  const papel = { numeroFactura: "R-1", proveedor: "Molino" };
+  const [una, otra] = await Promise.all([guardar("FC-R1", papel), guardar("FC-R2", papel)]);
+  expect([una.advertencias, otra.advertencias].toSorted()).toEqual([
+    [],
+    ["Ya había una factura R-1 de este proveedor. Si es la misma, elimina una de las dos."],
+  ]);
+  expect(await guardar("FC-R2", { total: 12_000 })).toMatchObject({ advertencias: [] });
+  expect(await guardar("FC-R3", { ...papel, proveedor: "Otro" })).toMatchObject({ advertencias: [] });
+});
+
 test("what a warehouse received before it closed can be annulled, and nothing more comes there", async () => {
   await guardar("FC-N", { bodegaId: "norte" });
   const abrir = (activa: boolean) =>

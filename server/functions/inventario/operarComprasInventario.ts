@@ -1,12 +1,13 @@
 import { z } from "zod";
 import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
-import { type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { estaAnulada, type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
   deltaPorSku,
   diaDeCompra,
   exigirCompraEsperada,
   exigirTotalVerosimil,
+  mismaFactura,
   mismasLineas,
   movimientosDeCompra,
   pagadoDeCompra,
@@ -50,11 +51,29 @@ export const operarComprasInventario = defineFunction({
     exigirEsperada(antes, operacion);
 
     const despues = await compraPorGuardar(call, facturaId, antes, operacion.factura);
+    const repetidas = antes ? [] : await avisarRepetida(call, despues);
     call.set("facturas_compra", facturaId, despues);
     const factura = { ...(await call.get("facturas_compra", facturaId)), id: facturaId };
-    return { ...(await asentarCompra(call, antes, despues)), facturaId, factura };
+    const { advertencias, ...asentada } = await asentarCompra(call, antes, despues);
+    return { ...asentada, advertencias: [...repetidas, ...advertencias], facturaId, factura };
   },
 });
+
+/** Two people may have entered one paper at the same moment, and none of them saw the other's. */
+async function avisarRepetida(call: Call, nueva: Compra): Promise<string[]> {
+  const { numeroFactura = "" } = nueva;
+  if (numeroFactura === "") return [];
+  const conEseNumero = await call.query({
+    collection: "facturas_compra",
+    filters: [{ field: "numeroFactura", operator: "==", value: numeroFactura }],
+  });
+  const hay = conEseNumero
+    .map(({ id, data }) => comoRegistro<FacturaCompra>(id, data))
+    .some((otra) => !estaAnulada(otra) && mismaFactura(otra, nueva));
+  return hay
+    ? [`Ya había una factura ${numeroFactura} de este proveedor. Si es la misma, elimina una de las dos.`]
+    : [];
+}
 
 function exigirPermiso(
   { actor }: Call,
