@@ -29,13 +29,15 @@ test.each<[caso: string, pedido: Pedido, hacia: string, enRuta: boolean, frases:
     ["Salen $ 45.000 de Caja: devuélvelos al cliente."],
   ],
   [
-    "on credit, with a balance used",
+    "on credit, with a reward and a balance used",
     {
       ...pagado,
       registroEntrega: conRecaudo({ montoEfectivo: 0, montoTransferencia: 5_000 }),
       creditoUsar: true,
       creditoSaldoPendiente: 40_000,
       saldoFavorAplicado: 3_000,
+      fidelizacionCupon: "ABC",
+      descuentoFidelizacion: 2_000,
     },
     "ANULADO",
     false,
@@ -43,6 +45,7 @@ test.each<[caso: string, pedido: Pedido, hacia: string, enRuta: boolean, frases:
       "Salen $ 5.000 de Bancos: devuélvelos al cliente.",
       "El cliente deja de deber $ 40.000 de esta factura.",
       "Vuelven $ 3.000 al saldo a favor del cliente.",
+      "El cliente recupera su recompensa de $ 2.000.",
     ],
   ],
   [

@@ -32,6 +32,10 @@ export function dineroQueVuelve(pedido: Pedido, hacia: unknown, { enRuta }: { en
     ],
     [anulado ? pedido.saldoFavorAplicado : 0, (pesos) => `Vuelven ${pesos} al saldo a favor del cliente.`],
     [
+      anulado && pedido.fidelizacionCupon ? pedido.descuentoFidelizacion : 0,
+      (pesos) => `El cliente recupera su recompensa de ${pesos}.`,
+    ],
+    [
       visitado ? sobranteAbonado?.saldo : 0,
       (pesos) => `Se retiran ${pesos} del saldo a favor que le dejó esta devolución.`,
     ],
