@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./piezas.module.css";
 
@@ -20,14 +20,26 @@ interface Props {
   children: ReactNode;
 }
 
+/** Longer than a key is pressed twice. */
+const RECIEN_ABIERTO_MS = 600;
+
 /** A form of the receivables: its fields side by side where there is room, and its buttons at the end. */
 export function Formulario(props: Props) {
   const { etiqueta, ocupado, bloqueado = false, boton, botonBloqueado = false } = props;
   const { alCancelar, alEnviar, cabecera, pie, children } = props;
+  const [abiertoEn] = useState(Date.now);
+
+  /** The Enter that opened the form, held or pressed twice, would book the whole debt that stands in it as paid. */
+  function soltarTecla(tecla: KeyboardEvent) {
+    const sigue = tecla.repeat || Date.now() - abiertoEn < RECIEN_ABIERTO_MS;
+    if (tecla.key === "Enter" && sigue) tecla.preventDefault();
+  }
+
   return (
     <form
       className={styles.formulario}
       aria-label={etiqueta}
+      onKeyDown={soltarTecla}
       onSubmit={(event) => {
         event.preventDefault();
         alEnviar();

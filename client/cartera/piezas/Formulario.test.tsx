@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, test, vi } from "vitest";
+import { Formulario } from "./Formulario";
+
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
+
+test("the Enter that opened a form doesn't send it as well, pressed twice or held", () => {
+  vi.useFakeTimers();
+  render(
+    <Formulario etiqueta="Abono" ocupado={false} boton="Registrar" alEnviar={() => undefined}>
+      <input aria-label="Importe" defaultValue="94.150" />
+    </Formulario>,
+  );
+  /** Whether the browser sends the form for it. */
+  const enviaCon = (repeat = false) =>
+    fireEvent.keyDown(screen.getByLabelText("Importe"), { key: "Enter", repeat });
+  vi.advanceTimersByTime(150);
+  expect(enviaCon()).toBe(false);
+  vi.advanceTimersByTime(1000);
+  expect(enviaCon(true)).toBe(false);
+  expect(enviaCon()).toBe(true);
+});
