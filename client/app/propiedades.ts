@@ -7,7 +7,6 @@ import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
 import type { VisitaSugerida } from "#domain/visitas/rutaSugerida";
 import type { RoleMeta } from "../auth";
 import type { Comentario, EstadoClave, FacturaCompraLocal, Visita } from "../data";
-import type { LocalFirstOrders } from "../data/pedidos/consultasCliente";
 import type { LocalOrder } from "../data/pedidos/registroPedido";
 import type { Hallado } from "../pedidos/enCurso/enviar";
 import type { AppSettings } from "./ajustes/ajustesApp";
@@ -69,14 +68,9 @@ interface Listas extends Maestros {
 }
 
 interface Historia {
-  /** None while the device's orders are being prepared. */
-  localFirstOrders: LocalFirstOrders | null;
   localFirstEnabled: boolean;
   /** Names the stored figures of a seller's cards. */
   localFirstCardScopeHash: string | null;
-  /** Always empty: orders are read through `localFirstOrders`. */
-  allPedidos: readonly LocalOrder[];
-  pedidosFullReady: boolean;
   allVisitas: readonly Visita[];
   purchasesDataStatus: EstadoClave;
   allComentarios: readonly Comentario[];

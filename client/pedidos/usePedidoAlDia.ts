@@ -16,8 +16,7 @@ export function usePedidoAlDia(id: string | null): LocalOrder | null | undefined
 
 /** The same for a screen that says why it has none. */
 export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | null> {
-  const delDispositivo = usePedidosDelDispositivo();
-  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
+  const { pedidos } = usePedidosDelDispositivo();
   return useLectura({
     key: id && pedidos && JSON.stringify([pedidos.access.scopeHash, id]),
     revision: pedidos?.revision ?? 0,

@@ -5,6 +5,7 @@ import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
 import { useTodayKey } from "../data";
+import { usePedidosDelDispositivo } from "../data/pedidos";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { moduleColor } from "../ui/icons/moduleColors";
 import { useEsperaVencida } from "../ui/useEsperaVencida";
@@ -30,7 +31,6 @@ export function Inicio() {
     "clientes",
     "porLlegar",
     "allVisitas",
-    "localFirstOrders",
     "currentUserId",
     "dashboardIdentity",
     "setVendedorCurrentScreen",
@@ -40,7 +40,8 @@ export function Inicio() {
   const { has, hasAny } = usePermissions();
   const hoy = useTodayKey();
   const ruta = useRutaVendedor();
-  const resultados = useResultadosDeHoy(props.localFirstOrders, props.allVisitas, { hoy, usuarioId });
+  const { pedidos } = usePedidosDelDispositivo();
+  const resultados = useResultadosDeHoy(pedidos, props.allVisitas, { hoy, usuarioId });
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
   const hayRuta = planeada.length > 0;
   // Whoever has a route must not set out on another, because his own comes a moment later or not at all.

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { conNombrePropio } from "../../clientes";
 import { ClienteComentarios } from "../../clientes/bitacora/ClienteComentarios";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 
 const useDatos = () =>
   useOficina(
@@ -13,31 +14,29 @@ const useDatos = () =>
     "allComentarios",
     "currentUser",
     "adminUsers",
-    "localFirstOrders",
     "localFirstEnabled",
-    "pedidosFullReady",
   );
 
 /** What people wrote about the chosen client, and what happened to his orders. */
 export default function BitacoraCliente() {
   const props = useDatos();
-  const { selected, selectedClientId, goBackAdmin, pedidosFullReady } = props;
+  const { selected, selectedClientId, goBackAdmin } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
-  const { localFirstOrders, localFirstEnabled } = props;
+  const { pedidos } = usePedidosDelDispositivo();
   const personas = useMemo(() => conNombrePropio(adminUsers), [adminUsers]);
   return (
     <ClienteComentarios
       clientCodigo={selectedClientId}
       clientNombre={selected?.nombre ?? ""}
       onBack={goBackAdmin}
-      historicalDataReady={pedidosFullReady}
+      historicalDataReady={pedidos !== null}
       onAddComentario={onAddComentario}
       onDeleteComentario={onDeleteComentario}
       allComentarios={allComentarios}
       currentUser={currentUser}
       adminUsers={personas}
-      localFirstOrders={localFirstOrders}
-      localFirstEnabled={localFirstEnabled}
+      localFirstOrders={pedidos}
+      localFirstEnabled={props.localFirstEnabled}
     />
   );
 }

@@ -38,7 +38,6 @@ const useDatos = () =>
     "listasDePrecios",
     "formasDePago",
     "appSettings",
-    "localFirstOrders",
     "editingPedidoId",
     "editingPedidoOriginal",
     "editingPedidoClienteId",
@@ -117,7 +116,6 @@ export default function EditorDePedido() {
   });
   const vueltas = useVueltas({
     cliente,
-    pedidos: props.localFirstOrders,
     pedidoId: pedidoId ?? "",
     origenId: condicionesPedido.pedidoOrigenId ?? "",
     // Where a stored order's returns come from stays as it is.

@@ -18,7 +18,10 @@ beforeEach(resetFake);
 afterEach(cleanup);
 
 function abrir(persona: typeof LUZ | null, estado: PedidosDelDispositivo["estado"] = "en-camino") {
-  const pedidos = estado === "no-los-ve" ? { estado } : { estado: "en-camino" as const, reintentar: null };
+  const pedidos: PedidosDelDispositivo =
+    estado === "no-los-ve"
+      ? { estado, pedidos: null }
+      : { estado: "en-camino", pedidos: null, reintentar: null };
   render(
     <ContextoPedidos value={pedidos}>
       <FormularioPersona persona={persona} roles={ROLES} alCerrar={() => undefined} />

@@ -1,13 +1,10 @@
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
 import type { PedidosDelDispositivo } from "../../data/pedidos/PedidosDelDispositivo";
-import type { LocalOrder } from "../../data/pedidos/registroPedido";
 import { derivar } from "../estado/derivar";
 import type { Raiz } from "../estado/raiz";
 import { idRolSesion, recibePedidos } from "../estado/sesion";
 
 /** Orders and histories, as every module gets them. */
-
-export const SIN_PEDIDOS: readonly LocalOrder[] = [];
 
 /** The device's orders, if they are of this person in his present role. */
 export function pedidosVigentes(actual: Raiz): LocalFirstOrders | null {
@@ -21,7 +18,7 @@ export function pedidosVigentes(actual: Raiz): LocalFirstOrders | null {
 export const pedidosDelDispositivo = derivar(
   (actual) => [pedidosVigentes(actual), recibePedidos(actual), actual.historia.reintentarPedidos],
   (pedidos, recibe, reintentar): PedidosDelDispositivo => {
-    if (recibe === false) return { estado: "no-los-ve" };
-    return pedidos ? { estado: "aqui", pedidos } : { estado: "en-camino", reintentar };
+    if (recibe === false) return { estado: "no-los-ve", pedidos: null };
+    return pedidos ? { estado: "aqui", pedidos } : { estado: "en-camino", pedidos, reintentar };
   },
 );

@@ -15,14 +15,12 @@ import { irA } from "../navegacion/irA";
 import { retroceder } from "../navegacion/retroceso";
 import type { RoleModuleProps } from "../propiedades";
 import type { AdminViewKey } from "../vistas";
-import { pedidosVigentes, SIN_PEDIDOS } from "./historia";
 
 /** What the office never has to be told anew. */
 const FIJAS = {
   onLogout: salirDeSesion,
   simulatedUsers: USUARIOS_SIMULADOS,
   onCloseMobileHeaderMenu: () => cambiar("menu", { abierto: false }),
-  allPedidos: SIN_PEDIDOS,
   setKpis,
   setAdminView: (vistaAdministrativa) =>
     leave(() => {
@@ -51,7 +49,6 @@ function verCliente(vistaAdministrativa: AdminViewKey) {
 export function propsOficina(actual: Raiz) {
   const { ajustes, bases, compras, historia, kpis, maestros, personas, vistas } = actual;
   const { empaquesConfig: empaques, ...listas } = maestros;
-  const pedidos = pedidosVigentes(actual);
   return {
     ...FIJAS,
     ...listas,
@@ -70,9 +67,7 @@ export function propsOficina(actual: Raiz) {
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
-    localFirstOrders: pedidos,
     localFirstEnabled: esSesionAdministrativa(actual),
-    pedidosFullReady: pedidos !== null,
     allVisitas: historia.visitas,
     purchasesDataStatus: historia.estados.facturasCompra,
     allComentarios: historia.comentarios,

@@ -73,7 +73,6 @@ export function propsVendedor(actual: Raiz) {
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
-    localFirstOrders: pedidos,
     localFirstCardScopeHash:
       pedidos?.access.scopeHash ??
       leerHuella(claveHuellaDeUsuario(getRuntimeMode(), usuario, idRolSesion(actual))),

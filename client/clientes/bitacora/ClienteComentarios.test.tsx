@@ -79,7 +79,7 @@ test("without the device's orders the log waits, and can be left", () => {
 
 test("whoever doesn't get the orders still reads and writes comments", () => {
   render(
-    <ContextoPedidos value={{ estado: "no-los-ve" }}>
+    <ContextoPedidos value={{ estado: "no-los-ve", pedidos: null }}>
       <ClienteComentarios {...PROPS} localFirstEnabled localFirstOrders={null} />
     </ContextoPedidos>,
   );

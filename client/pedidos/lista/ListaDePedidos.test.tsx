@@ -13,7 +13,7 @@ test("a page to which no orders come says so, and promises none", () => {
   const { randomUUID, getRandomValues } = crypto;
   vi.stubGlobal("crypto", { randomUUID, getRandomValues });
   render(
-    <ContextoPedidos value={{ estado: "en-camino", reintentar: () => undefined }}>
+    <ContextoPedidos value={{ estado: "en-camino", pedidos: null, reintentar: () => undefined }}>
       <ListaDePedidos clientes={[]} alAbrir={() => undefined} />
     </ContextoPedidos>,
   );

@@ -57,7 +57,7 @@ export function ListaDePedidos({
   acciones,
 }: Props): ReactNode {
   const delDispositivo = usePedidosDelDispositivo();
-  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
+  const { pedidos } = delDispositivo;
   const [texto, setTexto] = useState("");
   const [estado, setEstado] = useState("");
   const [cliente, setCliente] = useState(clienteInicial);

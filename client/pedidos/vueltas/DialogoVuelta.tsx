@@ -26,7 +26,8 @@ const TITULOS = { devolucion: "Devolución", cambio: "Cambio" };
 
 /** Goods that the client gives back: from which invoice, which of them and why. */
 export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
-  const { tipo, clienteId, pedidos, pedidoId, origenId, lineas, catalogo, alCerrar } = props;
+  const { tipo, clienteId, pedidoId, origenId, lineas, catalogo, alCerrar } = props;
+  const { pedidos } = usePedidosDelDispositivo();
   const { resultado, fallo } = usePedidosDeCliente(pedidos, [clienteId], TEXTOS);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
   const [elegida, setElegida] = useState("");

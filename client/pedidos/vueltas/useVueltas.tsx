@@ -10,14 +10,7 @@ const DialogoVuelta = lazyView(() => import("./DialogoVuelta"));
 interface Opciones
   extends Pick<
     VueltaEnPedido,
-    | "pedidos"
-    | "pedidoId"
-    | "origenId"
-    | "lineas"
-    | "catalogo"
-    | "listaPrecios"
-    | "listasEnOrden"
-    | "alAgregar"
+    "pedidoId" | "origenId" | "lineas" | "catalogo" | "listaPrecios" | "listasEnOrden" | "alAgregar"
   > {
   cliente: Cliente | null;
   origenFijo: boolean;

@@ -1,13 +1,10 @@
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import type { LocalFirstOrders } from "../../data/pedidos";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
 
 export interface VueltaEnPedido {
   tipo: "devolucion" | "cambio";
   clienteId: string;
-  /** None while the device's orders are being prepared. */
-  pedidos: LocalFirstOrders | null;
   /** The stored order that is being edited: what it brings back is on its lines. */
   pedidoId: string;
   /** The invoice that something on this order comes from already: an order refers to one. */

@@ -67,11 +67,10 @@ function porQueNoHay(llegaron: boolean, tardan: boolean): string {
 /** By the incentive's id; null until the orders of its days are there. */
 function useAvances(
   ofrecidos: readonly IncentiveRule[],
-  delDispositivo: PedidosDelDispositivo,
+  { pedidos }: PedidosDelDispositivo,
   { hoy, currentUserId, adminUsers, allVisitas }: Props & { hoy: Dia },
 ): ReadonlyMap<string, Contado> | null {
   const desde = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
-  const pedidos = delDispositivo.estado === "aqui" ? delDispositivo.pedidos : null;
   const { orders, ready } = useLocalOrdersSnapshot(pedidos, desde !== undefined, {
     dateFrom: desde,
     dateTo: hoy,

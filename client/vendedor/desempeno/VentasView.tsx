@@ -25,12 +25,12 @@ export function VentasView({
   ...tablero
 }: KpiDashboardViewProps & { headerAction: ReactNode }) {
   const { kpis } = tablero;
-  const suyos = usePedidosDelDispositivo();
+  const { pedidos } = usePedidosDelDispositivo();
   const { has } = usePermissions();
   const estrecha = useViewportBelow();
   const hoy = useTodayKey();
   const mes = useMemo(() => mesDe(hoy), [hoy]);
-  const { orders } = useLocalOrdersSnapshot(suyos.estado === "aqui" ? suyos.pedidos : null, true, {
+  const { orders } = useLocalOrdersSnapshot(pedidos, true, {
     dateFrom: mes.start,
     dateTo: mes.end,
     headersOnly: true,

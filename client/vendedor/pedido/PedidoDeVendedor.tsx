@@ -3,6 +3,7 @@ import { esSoloContacto } from "#domain/clientes/cliente";
 import { FilasDeClientes } from "../../clientes/lista/FilasDeClientes";
 import { porNombreALaVista } from "../../clientes/lista/orden";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { useLecturaDePedido } from "../../pedidos/usePedidoAlDia";
 import { resetViewScroll } from "../../ui/resetViewScroll";
 import { BotonAccion } from "../../ui/toolbar";
@@ -52,11 +53,12 @@ function ElegirCliente({ clientes }: Pick<PropsMesa, "clientes">) {
 }
 
 function Factura({ pedidoId, ...props }: PropsMesa & { pedidoId: string }) {
+  const { pedidos } = usePedidosDelDispositivo();
   const { data, loading, retry } = useLecturaDePedido(pedidoId);
   if (data) {
     return <MesaDePedido {...props} apertura={{ pedidoId }} clienteId={data.clienteId} original={data} />;
   }
-  if (props.localFirstOrders === null || loading) {
+  if (pedidos === null || loading) {
     return (
       <p role="status" className={styles.vacio}>
         Abriendo la factura…

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { type Dia, sumarDias } from "#domain/tiempo";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
+import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { BotonAccion } from "../../ui/toolbar";
 import { jornadaDe } from "./jornada";
 import { ListaDeVisitas } from "./ListaDeVisitas";
@@ -27,13 +28,10 @@ export function RutaDeAyer(props: Props) {
 }
 
 function Ayer({ hoy, alAbrir }: Props) {
-  const {
-    localFirstOrders,
-    allVisitas,
-    currentUserId: usuarioId,
-  } = useVendedor("localFirstOrders", "allVisitas", "currentUserId");
+  const { pedidos } = usePedidosDelDispositivo();
+  const { allVisitas, currentUserId: usuarioId } = useVendedor("allVisitas", "currentUserId");
   const { rutaAnteriorMostrada } = useRutaVendedor();
-  const resultados = useResultadosDeHoy(localFirstOrders, allVisitas, { hoy: sumarDias(hoy, -1), usuarioId });
+  const resultados = useResultadosDeHoy(pedidos, allVisitas, { hoy: sumarDias(hoy, -1), usuarioId });
   const { visitas, hechas } = jornadaDe(rutaAnteriorMostrada, resultados);
   return (
     <ListaDeVisitas
