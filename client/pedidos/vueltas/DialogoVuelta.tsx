@@ -122,7 +122,7 @@ function numeroDe({ facturaNum, id }: LocalOrder): string {
   return facturaNum || id;
 }
 
-/** What may go out for a product: the same one, or another of its kind that isn't worth more. */
+/** What may go out for a product: the same one while it is sold, or another of its kind that isn't worth more. */
 function sustitutosDe(
   { sku }: ProductoPorDevolver,
   { listaPrecios, listasEnOrden }: Pick<VueltaEnPedido, "listaPrecios" | "listasEnOrden">,
@@ -138,7 +138,8 @@ function sustitutosDe(
       producto.categoria === propio.categoria &&
       listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
   );
-  return [propio, ...otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? "")).slice(0, 200)];
+  const ordenados = otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? "")).slice(0, 200);
+  return seVende(propio) ? [propio, ...ordenados] : ordenados;
 }
 
 function Facturas({

@@ -18,7 +18,7 @@ interface Props {
   tipo: "devolucion" | "cambio";
   productos: readonly ProductoPorDevolver[];
   puedeEditarPrecio: boolean;
-  /** What may go out for it; none for what isn't sold any more. */
+  /** What may go out for it, first what is proposed. */
   sustitutosDe: (producto: ProductoPorDevolver) => readonly ProductoDeCatalogo[];
   alAgregar: (lineas: readonly LineaPedido[]) => void;
 }
@@ -103,7 +103,7 @@ export function FormularioVuelta({
                 max={quedan}
                 onValueChange={(valor) => setUnidades({ ...unidades, [clave]: valor })}
               />
-              {posibles.length > 1 && (
+              {posibles.some(({ sku }) => sku !== producto.sku) && (
                 <div className={styles.sustituto}>
                   <span>Se entrega</span>
                   <SelectorLista
@@ -117,7 +117,7 @@ export function FormularioVuelta({
                         detalle,
                       }),
                     )}
-                    value={entregados[clave] ?? producto.sku}
+                    value={entregados[clave] ?? posibles[0]?.sku ?? ""}
                     onChange={(sku) => setEntregados({ ...entregados, [clave]: sku })}
                   />
                 </div>
