@@ -43,6 +43,9 @@ const SIN_ESPACIO =
 let espera: ReturnType<typeof setTimeout> | undefined;
 let avisado = false;
 
+const QUIZAS_LLEGO =
+  "Lo que dejaste se había enviado y quizá llegó: revísalo en la lista de pedidos, y anúlalo si no va.";
+
 /** Brings back what an earlier page has left, then keeps the editor until the answer is called. */
 export function seguirBorradorPedido(): () => void {
   anunciarVentana();
@@ -55,7 +58,12 @@ export function seguirBorradorPedido(): () => void {
     if (igual) return;
     noEsperar();
     // Whoever goes elsewhere has been asked. Who is signed out meanwhile finds his order when he is back.
-    if (actual.sesion.sesion && enEditor(anterior) && !enEditor(actual)) return descartarBorrador();
+    if (actual.sesion.sesion && enEditor(anterior) && !enEditor(actual)) {
+      // A saved order closes its editor before that is unlocked.
+      const { pedidoEnviado, isAdminOrdenLocked } = anterior.editorPedido;
+      if (pedidoEnviado && !isAdminOrdenLocked) showWarning(QUIZAS_LLEGO);
+      return descartarBorrador();
+    }
     if (!editorPedido.isAdminOrdenLocked) espera = setTimeout(guardarBorrador, ESPERA_MS);
   });
   // The last word typed before the page closes hasn't waited its time.

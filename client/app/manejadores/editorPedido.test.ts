@@ -352,6 +352,25 @@ describe("the draft of the editor", () => {
     dejar();
   });
 
+  test("may have arrived when whoever had no answer leaves it, and he hears so", async () => {
+    const dejar = seguirBorradorPedido();
+    await handleAdminEditPedido("P1");
+    fake.answer = () => {
+      throw failure("functions/unavailable", "Sin conexión.");
+    };
+    await handleAdminSavePedido();
+    avisos.length = 0;
+    manejadoresEditor.handleAdminCloseEditor();
+    expect(avisos).toEqual([expect.stringContaining("quizá llegó")]);
+
+    avisos.length = 0;
+    await handleAdminEditPedido("P1");
+    fake.answer = () => ({ pedidoId: "P1", updatedAtMs: 70, num_ediciones: 3 });
+    await handleAdminSavePedido();
+    expect(avisos).toEqual([expect.stringMatching(/^success/)]);
+    dejar();
+  });
+
   test("holds what was typed last when the page closes at once", async () => {
     const dejar = seguirBorradorPedido();
     await handleAdminEditPedido("P1");
