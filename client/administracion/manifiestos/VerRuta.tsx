@@ -13,6 +13,7 @@ import { eliminarManifiesto, finalizeDeliveryManifest, quitarPedidosDeRuta } fro
 import { useOperacion } from "../../services/useOperacion";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { Estado } from "../../ui/lists/Estado";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -57,7 +58,7 @@ export function VerRuta({ ruta: elegida, ...props }: Props) {
 
 function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
   const { has } = usePermissions();
-  const { pedidos, falla, sinAcceso } = usePedidosDeRuta(ruta);
+  const { pedidos, falla, sinAcceso, reintentar } = usePedidosDeRuta(ruta);
   const [marcados, setMarcados] = useState<readonly string[]>([]);
   const [cambiando, setCambiando] = useState(false);
   const { ocupado, ejecutar } = useOperacion(mensajeDeError);
@@ -185,6 +186,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
           ["Pago del entregador", formatCop(ruta.tarifaBase ?? 0)],
         ]}
       />
+      {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={reintentar} />}
       <Tabla
         etiqueta="Pedidos de la ruta"
         columnas={columnas}
@@ -236,8 +238,8 @@ function cobrado(
   return monto ? formatCopExacto(monto) : "—";
 }
 
-function textoVacio(estado: { sinAcceso: boolean; falla: boolean; hanLlegado: boolean }): string {
+function textoVacio(estado: { sinAcceso: boolean; falla: boolean; hanLlegado: boolean }) {
   if (estado.sinAcceso) return NO_VE_LOS_PEDIDOS;
-  if (estado.falla) return "No se pudieron consultar los pedidos.";
-  return estado.hanLlegado ? "A esta ruta no le quedan pedidos." : "Consultando los pedidos…";
+  if (estado.hanLlegado) return "A esta ruta no le quedan pedidos.";
+  return !estado.falla && "Consultando los pedidos…";
 }

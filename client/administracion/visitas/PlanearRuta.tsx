@@ -16,6 +16,7 @@ import { Campo } from "../../ui/fields/Campo";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
+import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
@@ -47,7 +48,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
     [adminUsers],
   );
   const vendedor = vendedores.find(({ id }) => id === vendedorId);
-  const { guardada, falla } = useRutaPlaneada({ vendedor, dia, tipo }, clientes);
+  const { guardada, falla, reintentar } = useRutaPlaneada({ vendedor, dia, tipo }, clientes);
   const planeados = useDiasPlaneados(vendedorId, tipo, hoy);
   const porId = useMemo(() => new Map(clientes.map((cliente) => [cliente.id, cliente])), [clientes]);
   const elegibles = useMemo(() => clientes.filter(seLeVende), [clientes]);
@@ -195,12 +196,9 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
           ]}
         />
       </Seccion>
-      {cargando && (
-        <Vacia>
-          {falla
-            ? "No se pudo consultar la ruta de ese día. Revisa la conexión."
-            : "Consultando la ruta de ese día…"}
-        </Vacia>
+      {cargando && !falla && <Vacia>Consultando la ruta de ese día…</Vacia>}
+      {cargando && falla && (
+        <Falla texto="No se pudo consultar la ruta de ese día." alReintentar={reintentar} />
       )}
       {vendedor && guardada && (
         <>

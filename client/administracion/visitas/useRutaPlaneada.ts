@@ -35,7 +35,14 @@ export function useRutaPlaneada({ vendedor, dia, tipo }: CualRuta, clientes: rea
     const ids = visitas.flatMap(({ cliente_id }) => indice.get(enMinusculas(cliente_id))?.id ?? []);
     return { version: ruta ? versionOf(ruta) : 0, clientes: [...new Set(ids)] };
   }, [vendedor, dia, tipo, optimizadas.documentos, manuales.documentos, indice]);
-  return { guardada, falla: optimizadas.falla || manuales.falla };
+  return {
+    guardada,
+    falla: optimizadas.falla || manuales.falla,
+    reintentar() {
+      optimizadas.reintentar();
+      manuales.reintentar();
+    },
+  };
 }
 
 /** From today on, the days that a seller has a route for. */
