@@ -118,7 +118,11 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await seccion("Facturas");
   await page.getByRole("row", { name: vencida }).getByRole("button", { name: "Registrar abono" }).click();
   const abono = page.getByRole("form", { name: "Registrar abono" });
-  await abono.getByLabel("Importe").fill("100.000,50");
+  const importe = abono.getByLabel("Importe");
+  await expect.poll(() => importe.evaluate((campo) => campo === document.activeElement)).toBe(true);
+  // The whole debt is proposed, and gives way to what is typed.
+  await page.keyboard.type("100000,50");
+  expect(await importe.inputValue()).toBe("100.000,50");
   await abono.getByRole("button", { name: "Registrar abono" }).click();
   await page.getByRole("alertdialog").getByRole("button", { name: "Entendido" }).click();
   await page.reload();

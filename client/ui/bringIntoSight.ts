@@ -7,8 +7,13 @@ export function bringIntoSight(opened: HTMLElement | null): void {
   opened?.scrollIntoView({ block: "nearest" });
 }
 
-/** For a form whose button may stand far from it: it comes into sight, ready to be typed in. */
+/**
+ * For a form whose button may stand far from it: it comes into sight, ready to be typed in. What is proposed there gives
+ * way to the first key.
+ */
 export function bringFormIntoSight(opened: HTMLElement | null): void {
   opened?.scrollIntoView({ block: "center" });
-  opened?.querySelector<HTMLElement>("input:enabled")?.focus({ preventScroll: true });
+  const first = opened?.querySelector<HTMLInputElement>("input:enabled");
+  first?.focus({ preventScroll: true });
+  first?.select();
 }
