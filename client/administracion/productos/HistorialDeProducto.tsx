@@ -56,7 +56,7 @@ export default function HistorialDeProducto() {
     {
       titulo: "Por qué",
       celda: ({ origen = "AJUSTE", documentoId = "", facturaNum, motivo }) =>
-        [ORIGENES[origen] ?? origen, facturaNum || deCompra.get(documentoId), motivo]
+        [ORIGENES[origen] ?? origen, facturaNum || deCompra.get(documentoId) || motivo]
           .filter(Boolean)
           .join(" · "),
     },

@@ -124,6 +124,19 @@ test("a purchase takes no day more than a year ahead", async () => {
   await guardar("FC-L", { fecha: sumarDias(hoy, 366) });
 });
 
+test("the history of a product names the invoice that moved it, also when that is deleted", async () => {
+  await guardar("FC-H", { numeroFactura: "H-1", lineas: [linea("ACEITE", 3)] });
+  await eliminar("FC-H");
+  const movidas = await empresa.store.query({
+    collection: "historial_cambios_inventario",
+    filters: [{ field: "sku", operator: "==", value: "ACEITE" }],
+  });
+  const deLaFactura = movidas
+    .filter(({ data }) => data.documentoId === "FC-H")
+    .map(({ data }) => data.motivo);
+  expect(deLaFactura).toEqual(["H-1", "H-1"]);
+});
+
 test("a deleted purchase takes its goods back and leaves the cost of the one before", async () => {
   await guardar("FC-2", { lineas: [linea("JABON", 5, 500)] });
   await guardar("FC-3", { total: 1_666_000, lineas: [linea("JABON", 2_000, 700)] });

@@ -150,7 +150,7 @@ async function compraPorGuardar(
 /** What follows from a purchase that was saved or deleted: its goods move, and its products cost what the newest says. */
 async function asentarCompra(call: Call, antes: Compra | null, despues: Compra | null) {
   const movimientos = movimientosDeCompra(antes, despues);
-  const { bodegas, advertencias } = await recibirMercancia(call, movimientos, despues?.id ?? antes?.id ?? "");
+  const { bodegas, advertencias } = await recibirMercancia(call, movimientos, despues ?? antes ?? { id: "" });
   const lineas = [antes, despues].map((compra) => (compra ? lineasDeCompra(compra) : []));
   const [anteriores = [], nuevas = []] = lineas;
   const skus = [...new Set(lineas.flat().map(({ sku }) => claveSku(sku)))];

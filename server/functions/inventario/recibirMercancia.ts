@@ -1,3 +1,4 @@
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import type { MovimientoCompra } from "#domain/compras/guardado";
 import { bodegasAsignadas } from "#domain/inventario/existencias";
 import type { BodegaConId } from "#domain/inventario/funciones";
@@ -12,12 +13,14 @@ import type { Call } from "../function";
 export async function recibirMercancia(
   call: Call,
   movimientos: readonly MovimientoCompra[],
-  facturaId: string,
+  { id, numeroFactura }: FacturaCompra & { id: string },
 ): Promise<{ bodegas: BodegaConId[]; advertencias: string[] }> {
   await asignarBodegas(call, movimientos);
   const existencias = await moverInventario(call, movimientos, {
     origen: "COMPRA",
-    documentoId: facturaId,
+    documentoId: id,
+    // The invoice may be deleted, and its goods have moved all the same.
+    ...(numeroFactura && { motivo: numeroFactura }),
     // What was sold already can't be taken back, but the invoice may still be wrong: the office is told.
     exigirExistencias: false,
   });
