@@ -6,6 +6,7 @@ import { editarAbonoCliente, isFinalRefusal, newClientRequestId } from "../../se
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { Aviso } from "../../ui/forms/Aviso";
 import { showSuccess } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
@@ -85,13 +86,7 @@ export function EditarAbono({ abono, alCerrar, alTerminar }: Props) {
             </p>
           )
         }
-        pie={
-          error && (
-            <p className={styles.error} role="alert">
-              {error}
-            </p>
-          )
-        }
+        pie={error && <Aviso>{error}</Aviso>}
       >
         <CampoImporte
           etiqueta="Importe *"

@@ -9,6 +9,7 @@ import { bringFormIntoSight } from "../../ui/bringIntoSight";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Aviso } from "../../ui/forms/Aviso";
 import { claveDeCliente, useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
@@ -82,11 +83,7 @@ export function SaldoFavorCliente({ cliente }: { cliente: ClienteConId }) {
             }
             pie={
               <>
-                {error && (
-                  <p className={styles.error} role="alert">
-                    {error}
-                  </p>
-                )}
+                {error && <Aviso>{error}</Aviso>}
                 {exito && (
                   <p className={styles.exito} role="status">
                     {exito}

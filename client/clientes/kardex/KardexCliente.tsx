@@ -5,6 +5,7 @@ import type { Usuario } from "#domain/identidad/usuario";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import type { Producto } from "#domain/productos/producto";
 import { type LocalFirstOrders, usePedidosDelDispositivo } from "../../data/pedidos";
+import { Aviso } from "../../ui/forms/Aviso";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonAccionFlecha, BotonIcono, iconX as Cross } from "../../ui/toolbar";
@@ -104,11 +105,7 @@ export function KardexCliente(props: KardexClienteProps): ReactNode {
         styles.kardex,
       )}
     >
-      {error && (
-        <p role="alert" className={styles.error}>
-          {error}
-        </p>
-      )}
+      {error && <Aviso>{error}</Aviso>}
       {!hideHeader && (
         <AdminViewHeader
           title="Kardex de cliente"

@@ -15,6 +15,7 @@ import { delay, withLimits } from "../../../base/waiting";
 import { bringIntoSight } from "../../../ui/bringIntoSight";
 import { iconX as Cerrar } from "../../../ui/icons/iconSet";
 import { joinClasses } from "../../../ui/joinClasses";
+import { Falla } from "../../../ui/lists/Falla";
 import { mensajeDeError } from "../../../ui/mensajeDeError";
 import { useLectura } from "../../../ui/useLectura";
 import type { CargadorDeDetalle } from "../propiedades";
@@ -101,14 +102,7 @@ export function CommercialDetailPanel({
         </button>
       </header>
       {cargando && <p role="status">Completando indicadores…</p>}
-      {error !== undefined && (
-        <div className="kpi-commercial-error" role="alert">
-          {mensajeDeError(error)}
-          <button type="button" data-control-size="compact" onClick={reintentar}>
-            Reintentar
-          </button>
-        </div>
-      )}
+      {error !== undefined && <Falla texto={mensajeDeError(error)} alReintentar={reintentar} />}
       <div className="kpi-commercial-metrics">
         {fichas.map((ficha, indice) => {
           const Icono = ICONOS_DE_ANALISIS.get(iconos[indice] ?? "");
