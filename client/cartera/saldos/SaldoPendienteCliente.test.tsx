@@ -57,7 +57,11 @@ test("money that a client paid on the spot is reported once, also when the answe
   const [boton, ...otros] = await screen.findAllByRole("button", { name: "Reportar dinero recibido" });
   expect(otros).toEqual([]);
   if (boton) fireEvent.click(boton);
-  expect(screen.getByLabelText(/Importe recibido/)).toHaveProperty("value", "100.000");
+  const importe = screen.getByLabelText<HTMLInputElement>(/Importe recibido/);
+  expect(importe.value).toBe("100.000");
+  // Whoever was paid another amount types over it.
+  fireEvent.focus(importe);
+  expect([importe.selectionStart, importe.selectionEnd]).toEqual([0, importe.value.length]);
   enviar();
   await screen.findByRole("button", { name: "Verificar envío" });
 
