@@ -134,6 +134,8 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   // One transfer over both invoices.
   await seccion("Cobros");
   await page.getByLabel(`Importe para ${vencida}`).fill("200000");
+  // It ends the figure, and not the collection.
+  await page.keyboard.press("Enter");
   await page.getByLabel(`Importe para ${nueva}`).fill("50000");
   const cobro = page.getByRole("form", { name: "Registrar cobro" });
   await cobro.getByLabel("Forma de pago").selectOption("Transferencia");

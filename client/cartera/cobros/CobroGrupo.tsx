@@ -69,6 +69,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           min={0}
           max={saldoPendiente}
           disabled={bloqueado || !puedeCobrar}
+          // Enter ends a figure: the next invoice may have its part, too.
+          onKeyDown={(tecla) => tecla.key === "Enter" && tecla.preventDefault()}
           value={cobro.aplicado(pedidoId)}
           onValueChange={(importe) => cobro.aplicar(pedidoId, importe)}
         />
