@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
+import { appUsable } from "../estado/sesion";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
 import { entrarPorModulo, ingresar } from "./ingreso";
@@ -193,6 +194,17 @@ test("a cashier's new role comes by his account, since nobody at the till follow
   alinearSesion();
   expect(raiz().sesion.sesion).toMatchObject({ roleId: "vendedor_2", role: "vendedor" });
   dejar();
+});
+
+test("the office can be worked with once its view stands; only the first one waits for the figures", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, undefined);
+  cambiar("carga", { inicioAdminListo: true });
+  cambiar("kpis", { resuelto: false });
+  expect(appUsable(raiz())).toBe(false);
+  // Nobody loads them for a view that doesn't show them.
+  cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST" });
+  expect(appUsable(raiz())).toBe(true);
 });
 
 test("what the device keeps of somebody else stays when a session changes", async () => {

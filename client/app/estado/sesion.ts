@@ -11,6 +11,7 @@ import {
 import { esRegistro } from "#domain/registro";
 import { leerSesionGuardada, type OperationalEntry } from "../../auth";
 import { readScopedJson } from "../../data";
+import { VISTA_INICIAL } from "../vistas";
 import { derivar } from "./derivar";
 import type { Raiz } from "./raiz";
 
@@ -112,7 +113,11 @@ export function appUsable(raiz: Raiz): boolean {
   if (entradaOperativa(raiz)) return raiz.sesion.rolListo;
   switch (categoriaRol(raiz)) {
     case "admin":
-      return raiz.carga.inicioAdminListo && raiz.kpis.resuelto;
+      // Only the first view waits for the figures: whoever goes on at once would never have them loaded.
+      return (
+        raiz.carga.inicioAdminListo &&
+        (raiz.kpis.resuelto || raiz.vistas.vistaAdministrativa !== VISTA_INICIAL)
+      );
     case "vendedor":
       return raiz.carga.interfazLista;
     default:
