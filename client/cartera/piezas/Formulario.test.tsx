@@ -20,7 +20,8 @@ test("the Enter that opened a form doesn't send it as well, pressed twice or hel
     fireEvent.keyDown(screen.getByLabelText("Importe"), { key: "Enter", repeat });
   vi.advanceTimersByTime(150);
   expect(enviaCon()).toBe(false);
-  vi.advanceTimersByTime(1000);
-  expect(enviaCon(true)).toBe(false);
+  // Whoever has typed means it.
+  fireEvent.input(screen.getByLabelText("Importe"), { target: { value: "50.000" } });
   expect(enviaCon()).toBe(true);
+  expect(enviaCon(true)).toBe(false);
 });

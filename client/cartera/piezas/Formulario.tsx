@@ -27,11 +27,12 @@ const RECIEN_ABIERTO_MS = 600;
 export function Formulario(props: Props) {
   const { etiqueta, ocupado, bloqueado = false, boton, botonBloqueado = false } = props;
   const { alCancelar, alEnviar, cabecera, pie, children } = props;
-  const [abiertoEn] = useState(Date.now);
+  /** Until when it is too early to send the form as it was opened. */
+  const [espera] = useState(() => ({ hasta: Date.now() + RECIEN_ABIERTO_MS }));
 
   /** The Enter that opened the form, held or pressed twice, would book the whole debt that stands in it as paid. */
   function soltarTecla(tecla: KeyboardEvent) {
-    const sigue = tecla.repeat || Date.now() - abiertoEn < RECIEN_ABIERTO_MS;
+    const sigue = tecla.repeat || Date.now() < espera.hasta;
     if (tecla.key === "Enter" && sigue) tecla.preventDefault();
   }
 
@@ -40,6 +41,9 @@ export function Formulario(props: Props) {
       className={styles.formulario}
       aria-label={etiqueta}
       onKeyDown={soltarTecla}
+      onInput={() => {
+        espera.hasta = 0;
+      }}
       onSubmit={(event) => {
         event.preventDefault();
         alEnviar();
