@@ -1,3 +1,4 @@
+import { formatCopExacto } from "#domain/dinero";
 import { serverTime } from "#domain/documents";
 import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import { puedeLlevarRutas } from "#domain/entregas/entregador";
@@ -99,6 +100,12 @@ export function avisarCambioDeRuta(
     tipo: "MANIFIESTO",
     refId: id,
   });
+}
+
+/** For somebody whose route ended without him: his phone doesn't show any more what he has in his hand. */
+export function efectivoEnMano(pedidos: readonly Pedido[]): string {
+  const { recaudoEfectivoTotal } = calcularCierreManifiesto(pedidos);
+  return recaudoEfectivoTotal > 0 ? ` Recaudaste ${formatCopExacto(recaudoEfectivoTotal)} en efectivo.` : "";
 }
 
 /** Where an order is on its way. The order itself is stored by the caller, together with all else that changed. */

@@ -12,6 +12,7 @@ import {
   avisarCambioDeRuta,
   avisarDeRuta,
   cerrarRuta,
+  efectivoEnMano,
   exigirRutaAbierta,
   type LugarEnRuta,
   type Manifiesto,
@@ -51,7 +52,7 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
       ruta.estado === "EN_CURSO"
         ? await repartir(call, ruta, pedidos, nuevo, cambio)
         : entregarEntera(call, ruta, pedidos, nuevo);
-    avisarCambioDeRuta(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.`);
+    avisarCambioDeRuta(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.${efectivoEnMano(pedidos)}`);
     return { ...suya, updatedAtMs: call.moment, repetido: false };
   },
 });

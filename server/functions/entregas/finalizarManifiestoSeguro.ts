@@ -1,8 +1,13 @@
 import { z } from "zod";
-import { formatCopExacto } from "#domain/dinero";
-import { calcularCierreManifiesto, rutaCompleta } from "#domain/entregas/cierreManifiesto";
+import { rutaCompleta } from "#domain/entregas/cierreManifiesto";
 import { Refusal } from "../../refusal";
-import { avisarCambioDeRuta, cerrarRuta, leerManifiesto, pedidosDeRuta } from "../../steps/manifiestos";
+import {
+  avisarCambioDeRuta,
+  cerrarRuta,
+  efectivoEnMano,
+  leerManifiesto,
+  pedidosDeRuta,
+} from "../../steps/manifiestos";
 import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
@@ -29,9 +34,7 @@ export const finalizarManifiestoSeguro = defineFunction({
     }
     await cerrarRuta(call, manifiesto, pedidos);
     if (manifiesto.entregadorId !== call.actor.userId) {
-      const { recaudoEfectivoTotal } = calcularCierreManifiesto(pedidos);
-      const efectivo = formatCopExacto(recaudoEfectivoTotal);
-      avisarCambioDeRuta(call, manifiesto, `la ruta se cerró. Recaudaste ${efectivo} en efectivo.`);
+      avisarCambioDeRuta(call, manifiesto, `la ruta se cerró.${efectivoEnMano(pedidos)}`);
     }
     return {};
   },

@@ -122,6 +122,7 @@ test("a running route is shared out: to each the money that he took and the pay 
     // 20,000 for the day, 2 % of 20,000, one door and the bonus.
     tarifaBase: 20_000 + 400 + 1_500 + 5_000,
   });
+  expect(await avisosDe(manifiestoId)).toEqual(["ahora la lleva rosa. Recaudaste $ 15.000 en efectivo."]);
   expect(nueva).not.toBe(manifiestoId);
   expect(await ruta(String(nueva))).toMatchObject({
     numeroManifiesto,
