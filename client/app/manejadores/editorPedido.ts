@@ -4,7 +4,7 @@ import { siguienteNumero } from "#domain/pedidos/numeracion";
 import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
 import { primerTexto } from "#domain/texto";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
-import { porQueNoLlegan } from "../../data/pedidos/PedidosDelDispositivo";
+import { porQueNoLlegan } from "../../data/pedidos/porQueNoLlegan";
 import {
   aplicarAlHallado,
   crearOtro,

@@ -38,9 +38,9 @@ export { getLocalMaxInvoiceNumber } from "./numeracion";
 export {
   ContextoPedidos,
   type PedidosDelDispositivo,
-  porQueNoLlegan,
   usePedidosDelDispositivo,
 } from "./PedidosDelDispositivo";
+export { porQueNoLlegan } from "./porQueNoLlegan";
 export { indexRange } from "./rangos";
 export {
   type LocalOrder,
