@@ -4,12 +4,12 @@ import {
   clienteSeleccionado,
   facturaCompraSeleccionada,
   listasPorLlegar,
-  usuarioActual,
   usuariosConRemuneracion,
 } from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { esSesionAdministrativa } from "../estado/sesion";
+import { usuarioActual } from "../estado/usuarioActual";
 import { setKpis } from "../kpis/estadoKpis";
 import { irA } from "../navegacion/irA";
 import { retroceder } from "../navegacion/retroceso";

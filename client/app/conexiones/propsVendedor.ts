@@ -6,12 +6,12 @@ import {
   catalogoBodegaPrincipal,
   listasPorLlegar,
   nombresDeEmpaques,
-  usuarioActual,
   usuariosConRemuneracion,
 } from "../estado/derivados";
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion } from "../estado/sesion";
+import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresClientes } from "../manejadores/clientes";
 import { manejadoresMapa } from "../manejadores/mapa";
 import { manejadoresVisitas } from "../manejadores/visitas";

@@ -1,8 +1,9 @@
 import { useShallow } from "zustand/react/shallow";
 import { PuntoVentaView } from "../../punto-venta";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
-import { listasPorLlegar, usuarioActual, usuariosConRemuneracion } from "../estado/derivados";
+import { listasPorLlegar, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
+import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresClientes } from "../manejadores/clientes";
 import marco from "../marco/Marco.module.css";
 import type { PropsPuntoVenta } from "../modulos";

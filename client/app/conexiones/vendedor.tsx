@@ -3,8 +3,8 @@ import { useTodayKey } from "../../data";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { ModuloVendedor, ProveedorRutaVendedor } from "../../vendedor";
 import { Historia } from "../datos/Historia";
-import { usuarioActual } from "../estado/derivados";
 import { raiz, useRaiz } from "../estado/raiz";
+import { usuarioActual } from "../estado/usuarioActual";
 import { seguirPantallaVendedor } from "../navegacion/pantallaGuardada";
 import { propsVendedor } from "./propsVendedor";
 

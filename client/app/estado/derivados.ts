@@ -1,12 +1,10 @@
-import { findUserInList } from "#domain/identidad/usuario";
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { puedeLeerLista } from "#domain/permisos/lectura";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { derivar } from "./derivar";
-import type { UsuarioBase } from "./registros";
-import { categoriaRol, idRolSesion } from "./sesion";
+import { categoriaRol } from "./sesion";
 
 /** What is worked out of the shared lists. */
 
@@ -61,28 +59,4 @@ export const facturaCompraSeleccionada = derivar(
 export const rutaSugeridaDeHoy = derivar(
   (raiz) => [raiz.bases.clientes, categoriaRol(raiz), raiz.calendario.hoy],
   (clientes, categoria, hoy) => (categoria === "vendedor" ? [] : rutaSugerida(clientes, hoy)),
-);
-
-/** The person at work as the list of people has him, or as his session names him until then. */
-export const usuarioActual = derivar(
-  (raiz) => [raiz.sesion.sesion, raiz.personas.usuarios, idRolSesion(raiz)],
-  (sesion, usuarios, idRol): UsuarioBase => {
-    const displayName = sesion?.displayName || sesion?.user || "";
-    const encontrado = findUserInList(usuarios, sesion?.user);
-    const conocido = usuarios.find((usuario) => usuario === encontrado);
-    const nombre = conocido?.displayName || displayName;
-    return {
-      id: sesion?.user ?? "",
-      ...conocido,
-      username: nombre,
-      displayName: nombre,
-      roleId: conocido?.roleId || idRol,
-    };
-  },
-);
-
-/** Whose notifications the bell counts: nobody's before he may read them. */
-export const destinatario = derivar(
-  (raiz) => [usuarioActual(raiz).id, raiz.sesion.rolListo],
-  (id, listo) => (listo && id !== "" ? { id } : null),
 );

@@ -3,9 +3,9 @@ import { useShallow } from "zustand/react/shallow";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
-import { usuarioActual } from "../estado/derivados";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { categoriaRol, entradaOperativa } from "../estado/sesion";
+import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresMapa } from "../manejadores/mapa";
 import styles from "./Marco.module.css";
 

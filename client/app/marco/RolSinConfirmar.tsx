@@ -1,4 +1,3 @@
-import { BotonAccion } from "../../ui/toolbar";
 import { salirDeSesion } from "../arranque/cierre";
 import styles from "./Marco.module.css";
 
@@ -12,7 +11,9 @@ export function RolSinConfirmar() {
         conexión; lo que dejaste sin terminar sigue guardado.
       </p>
       <p>Si tuviste señal hace poco, revisa la fecha del dispositivo.</p>
-      <BotonAccion onClick={salirDeSesion}>Cerrar sesión</BotonAccion>
+      <button type="button" className="btn primary" onClick={salirDeSesion}>
+        Cerrar sesión
+      </button>
     </section>
   );
 }
