@@ -13,6 +13,11 @@ export function calcularPagoManifiesto(manifiesto: ManifiestoEntrega): number {
   return aNumero(manifiesto.tarifaBase);
 }
 
+/** While a route is open the office reads its pay as if all that it carries were paid for; its delivery person, what he has earned so far. */
+export function pagoSegunRecaudo({ estado, porcentajeRecaudo }: ManifiestoEntrega): boolean {
+  return estado !== "FINALIZADO" && aNumero(porcentajeRecaudo) > 0;
+}
+
 export function contarPedidosManifiesto(manifiesto: ManifiestoEntrega): number {
   return aNumero(manifiesto.totalPedidosRuta) || (manifiesto.pedidosIds?.length ?? 0);
 }

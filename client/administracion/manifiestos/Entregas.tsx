@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { formatCop, formatCopExacto } from "#domain/dinero";
+import { formatCopExacto } from "#domain/dinero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -15,7 +15,7 @@ import { FechaMenu } from "../../ui/toolbar/dateMenus";
 import { Marco } from "../Marco";
 import NuevoManifiesto from "./NuevoManifiesto";
 import { type RutaDeEntrega, type RutaResumida, useRutasDeEntrega } from "./useRutasDeEntrega";
-import { estadoDeRuta, VerRuta } from "./VerRuta";
+import { estadoDeRuta, PagoDeRuta, VerRuta } from "./VerRuta";
 
 const useDatos = () => useOficina("adminUsers", "roles");
 type Props = ReturnType<typeof useDatos>;
@@ -58,7 +58,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
     },
     { titulo: "Efectivo", derecha: true, celda: ({ resumen }) => pesos(resumen?.efectivo) },
     { titulo: "Transferencias", derecha: true, celda: ({ resumen }) => pesos(resumen?.transferencias) },
-    { titulo: "Pago", derecha: true, celda: ({ tarifaBase }) => formatCop(tarifaBase ?? 0) },
+    { titulo: "Pago", derecha: true, celda: (ruta) => <PagoDeRuta ruta={ruta} /> },
     {
       titulo: "Acciones",
       acciones: true,

@@ -1,6 +1,7 @@
 import { UserRoundPen } from "lucide-react";
 import { useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
+import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import { estadoVisibleDePedido, pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import { resumirRuta } from "#domain/entregas/resumenRuta";
 import { contar } from "#domain/numero";
@@ -32,6 +33,16 @@ const ESTADOS = new Map([
 
 export function estadoDeRuta({ estado = "" }: RutaDeEntrega): string {
   return ESTADOS.get(estado) ?? estado;
+}
+
+/** His phone tells what he has earned so far: the two are alike only once all is paid for. */
+export function PagoDeRuta({ ruta }: { ruta: RutaDeEntrega }) {
+  return (
+    <span>
+      {formatCop(ruta.tarifaBase ?? 0)}
+      {pagoSegunRecaudo(ruta) && <small>si recauda todo</small>}
+    </span>
+  );
 }
 
 interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
@@ -183,7 +194,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
           ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
           ["Efectivo", resumen ? formatCopExacto(resumen.efectivo) : "—"],
           ["Transferencias", resumen ? formatCopExacto(resumen.transferencias) : "—"],
-          ["Pago del entregador", formatCop(ruta.tarifaBase ?? 0)],
+          ["Pago del entregador", <PagoDeRuta key="pago" ruta={ruta} />],
         ]}
       />
       {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={reintentar} />}

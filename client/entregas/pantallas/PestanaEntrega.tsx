@@ -88,6 +88,7 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
         <p>
           <small>Ganancia estimada</small>
           {importe(figuras.gananciaEstimada)}
+          <small>con {figuras.porcentajeEfectividad}% de efectividad</small>
         </p>
       </Tarjeta>
       <div className={styles.parejas}>

@@ -1,4 +1,4 @@
-import { contarPedidosManifiesto } from "#domain/entregas/pagoManifiesto";
+import { contarPedidosManifiesto, pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import type { Manifiesto } from "../../services";
 import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { tituloDeManifiesto } from "../nombres";
@@ -14,6 +14,9 @@ export function TarjetaRutaActiva({ manifiesto, jornada }: { manifiesto: Manifie
       <span className={styles.ceja}>Manifiesto</span>
       <h2 className={styles.tituloRuta}>{tituloDeManifiesto(manifiesto)}</h2>
       <ResumenManifiesto manifiesto={manifiesto} />
+      {pagoSegunRecaudo(manifiesto) && (
+        <p className={styles.aclaracion}>El pago cuenta lo recaudado hasta ahora.</p>
+      )}
       <BarraAvance avance={progresoJornada} meta={100} />
       <span className={styles.porcentaje}>{progresoJornada}%</span>
       <div className={styles.pie}>
