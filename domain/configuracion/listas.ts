@@ -232,28 +232,6 @@ export const LISTAS_DE_AJUSTES = {
     ],
     inicial: { siguienteNum: 1, activa: true },
   },
-  pedidosStatuses: {
-    titulo: "Estados de pedido",
-    descripcion: "Por cuáles pasa un pedido",
-    grupo: "Ventas",
-    ...maestro("pedidosStatuses", "maestroPedidosStatuses"),
-    nueva: "Nuevo estado",
-    campos: [
-      NOMBRE_FIJO,
-      {
-        campo: "action",
-        etiqueta: "Inventario",
-        tipo: "opcion",
-        opciones: [
-          { valor: "NONE", etiqueta: "No cambia" },
-          { valor: "SUBTRACT", etiqueta: "Descuenta" },
-          { valor: "ADD", etiqueta: "Devuelve" },
-        ],
-        enLista: true,
-      },
-    ],
-    inicial: { action: "NONE" },
-  },
   tiposOfertas: {
     titulo: "Tipos de oferta",
     descripcion: "Cómo se llama cada clase de oferta",

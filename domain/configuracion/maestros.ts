@@ -11,7 +11,10 @@ export type Empaque = OpcionMaestro & { incrementoPrecioPorcentaje?: number };
 
 export type ListaPrecios = OpcionMaestro & { activa?: boolean };
 
-/** `action` tells people what the state does to stock; the stock itself follows the orders. */
+/**
+ * Only told to others who read this list. What an order goes through, and what that does to stock, is decided by the
+ * orders' own rules: no screen offers to change it here.
+ */
 export type EstadoPedidoMaestro = OpcionMaestro & { action: "SUBTRACT" | "ADD" | "NONE" };
 
 export type TipoOferta = OpcionMaestro & {

@@ -28,7 +28,6 @@ const useDatos = () =>
     "setFormasDePago",
     "setEmpaques",
     "setNumeraciones",
-    "setPedidosStatuses",
     "setTiposOfertas",
     "setRemuneracionRules",
     "setAchievements",

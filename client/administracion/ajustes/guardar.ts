@@ -18,7 +18,6 @@ export type PropsDeListas = Pick<
   | "setFormasDePago"
   | "setEmpaques"
   | "setNumeraciones"
-  | "setPedidosStatuses"
   | "setTiposOfertas"
   | "setRemuneracionRules"
   | "setAchievements"
@@ -36,7 +35,6 @@ export function guardarDe(props: PropsDeListas): { readonly [Clave in ClaveDeLis
     formasDePago: props.setFormasDePago,
     empaquesConfig: props.setEmpaques,
     numeraciones: props.setNumeraciones,
-    pedidosStatuses: props.setPedidosStatuses,
     tiposOfertas: props.setTiposOfertas,
     remuneracion: props.setRemuneracionRules,
     incentivos: props.setAchievements,
