@@ -41,6 +41,8 @@ test("no two entries are taken for each other", () => {
   const { rutas, remuneracion, tiposOfertas } = LISTAS_DE_AJUSTES;
   const norte = { id: "1", nombre: "Norte" };
   expect(entradaRepetida(rutas, [norte], null, { id: "2", nombre: " NORTE" })).toBe(norte);
+  const alMar = { id: "3", nombre: "Vía al  Mar" };
+  expect(entradaRepetida(rutas, [alMar], null, { id: "2", nombre: "via al mar" })).toBe(alMar);
   expect(entradaRepetida(rutas, [norte], norte, norte)).toBeUndefined();
   const reglas = [
     { roleId: "vendedor", userId: "" },
@@ -53,8 +55,8 @@ test("no two entries are taken for each other", () => {
 });
 
 test("what holds without a list of one's own is there to be changed", () => {
-  const { pedidosStatuses, rutas } = LISTAS_DE_AJUSTES;
-  expect(entradasDe(pedidosStatuses, { items: [] }).length).toBeGreaterThan(0);
+  const { remuneracion, rutas } = LISTAS_DE_AJUSTES;
+  expect(entradasDe(remuneracion, { rules: [] }).length).toBeGreaterThan(0);
   expect(entradasDe(rutas, { items: [] })).toEqual([]);
 });
 

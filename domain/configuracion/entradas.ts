@@ -36,8 +36,7 @@ export function entradaRenombrada(
   antes: Fields | null,
   despues: Fields,
 ): Fields | undefined {
-  const definiciones: readonly ListaDeAjustes[] = Object.values(LISTAS_DE_AJUSTES);
-  const definicion = definiciones.find(
+  const definicion = definicionDe(
     (una) => una.documento === documento && una.campos.some(({ campo, fijo }) => campo === "nombre" && fijo),
   );
   if (!definicion) return undefined;
@@ -109,9 +108,47 @@ export function entradaRepetida(
   antes: Fields | null,
   entrada: Fields,
 ): Fields | undefined {
-  const campos = camposQueNombran(definicion);
-  const clave = (una: Fields) => JSON.stringify(campos.map(({ campo }) => plegarCodigo(una[campo])));
+  const clave = claveDeEntrada(definicion, entrada);
   return lista.find(
-    (una) => !esLaMisma(una, antes) && (clave(una) === clave(entrada) || (una.id && una.id === entrada.id)),
+    (una) =>
+      !esLaMisma(una, antes) &&
+      (claveDeEntrada(definicion, una) === clave || (una.id && una.id === entrada.id)),
   );
+}
+
+/** What people would take for the same: letters without case or accents, and one blank where there are more. */
+function claveDeEntrada(definicion: ListaDeAjustes, entrada: Fields): string {
+  const nombres = camposQueNombran(definicion).map(({ campo }) => nombreEnLista(campo, entrada));
+  return JSON.stringify(nombres.map((nombre) => plegarCodigo(nombre).replace(/\s+/g, " ")));
+}
+
+/** Older channels have their name in `label`. */
+function nombreEnLista(campo: string, entrada: Fields): string {
+  return aTexto(entrada[campo]) || (campo === "nombre" ? aTexto(entrada.label) : "");
+}
+
+/**
+ * What an entry is called that has come to a list, or got its name there, while another one was called so already. Two
+ * people may have entered it at once; what a list held twice before may stay.
+ */
+export function nombreRepetido(
+  documento: DocumentoDeConfiguracion,
+  antes: Fields | null,
+  despues: Fields,
+): string | undefined {
+  const definicion = definicionDe(({ documento: suyo, lista }) => suyo === documento && lista !== undefined);
+  if (!definicion) return undefined;
+  const claves = (lista: readonly Fields[]) => lista.map((entrada) => claveDeEntrada(definicion, entrada));
+  const veces = (lista: readonly string[], buscada: string) =>
+    lista.filter((clave) => clave === buscada).length;
+  const entradas = entradasDe(definicion, despues);
+  const [habia, quedan] = [claves(entradasDe(definicion, antes)), claves(entradas)];
+  const lugar = quedan.findIndex((clave) => veces(quedan, clave) > Math.max(1, veces(habia, clave)));
+  const [nombra] = camposQueNombran(definicion);
+  return entradas[lugar] && nombra && nombreEnLista(nombra.campo, entradas[lugar]);
+}
+
+function definicionDe(cumple: (definicion: ListaDeAjustes) => boolean): ListaDeAjustes | undefined {
+  const definiciones: readonly ListaDeAjustes[] = Object.values(LISTAS_DE_AJUSTES);
+  return definiciones.find(cumple);
 }

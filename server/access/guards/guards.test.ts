@@ -244,6 +244,20 @@ describe("settings", () => {
     });
   });
 
+  test("hold no name twice that two people enter at once, or in another spelling", async () => {
+    const rutas = (...nombres: string[]) => {
+      const items = nombres.map((nombre, lugar) => ({ id: `r${lugar}`, nombre }));
+      return write(admin, merge("configuracion", "maestroRutas", { items }));
+    };
+    expect(await rutas("Vía al Mar")).toBe("ok");
+    expect(await rutas("Vía al Mar", "via  al mar ")).toBe("already-exists");
+    // An old list that has it twice can still be worked with.
+    await seed("configuracion", { maestroRutas: { items: [{ nombre: "Sur" }, { nombre: "SUR" }] } });
+    expect(await rutas("Sur", "SUR", "Norte")).toBe("ok");
+    expect(await rutas("Sur", "SUR", "Norte", "sur")).toBe("already-exists");
+    expect(await rutas()).toBe("ok");
+  });
+
   test.each([
     ["maestroRutas", "ruta", "Centro"],
     ["maestroSegmentos", "segmento", "Centro"],

@@ -1,5 +1,5 @@
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
-import { entradaRenombrada } from "#domain/configuracion/entradas";
+import { entradaRenombrada, nombreRepetido } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, isFields, type Value } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
@@ -18,6 +18,11 @@ export async function keepNamesInUse(
   if (renombrada) {
     const motivo = `Otros registros guardan el nombre "${aTexto(renombrada.nombre)}". Para cambiarlo, crea uno nuevo.`;
     throw new Refusal("failed-precondition", motivo);
+  }
+  const repetido = nombreRepetido(documento, before, after);
+  if (repetido !== undefined) {
+    const motivo = `La lista ya tiene "${repetido}". Ciérrala y ábrela de nuevo para verla como está.`;
+    throw new Refusal("already-exists", motivo);
   }
   const deClientes = EN_CLIENTES[documento];
   if (deClientes) await keepWhatClientsHave(deClientes, before, after, tx);
