@@ -8,7 +8,10 @@ export interface Edicion<Copia> {
   cambiar: (cambios: Partial<Copia> | ((copia: Copia) => Copia)) => void;
 }
 
-/** A working copy with its save: one at a time, and whatever fails leaves the copy as it is. */
+/**
+ * A working copy with its save: one at a time, and whatever fails leaves the copy as it is. `abrir` reads the card as
+ * it is now: what somebody else has changed meanwhile is saved with what was changed here.
+ */
 export function useConstructor<Copia extends object>(
   abrir: () => Copia,
   {
@@ -34,7 +37,8 @@ export function useConstructor<Copia extends object>(
   );
   const alGuardar = async () => {
     if (ocupado.current) return;
-    const motivo = falta(copia);
+    const alDia = conLoDeOtros(copia, abierta, abrir());
+    const motivo = falta(alDia);
     if (motivo) {
       showError(motivo);
       return;
@@ -42,7 +46,7 @@ export function useConstructor<Copia extends object>(
     ocupado.current = true;
     setGuardando(true);
     try {
-      await guardar(copia);
+      await guardar(alDia);
     } catch (error) {
       showError(fallo(error));
     } finally {
@@ -51,4 +55,11 @@ export function useConstructor<Copia extends object>(
     }
   };
   return { copia, cambiar, guardando, alGuardar };
+}
+
+function conLoDeOtros<Copia extends object>(copia: Copia, abierta: Copia, ahora: Copia): Copia {
+  const sinTocar = Object.entries(ahora).filter(
+    ([campo]) => Reflect.get(copia, campo) === Reflect.get(abierta, campo),
+  );
+  return { ...copia, ...Object.fromEntries(sinTocar) };
 }

@@ -1,5 +1,7 @@
+import { useRef } from "react";
 import type { TarjetaDeResumen } from "#domain/kpi/definiciones/inicio";
 import { VISTAS_KPI } from "#domain/kpi/definiciones/presentacion";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import {
   CATEGORIAS_DE_GRAFICOS,
   type CategoriaDeGraficos,
@@ -35,6 +37,10 @@ export function ConstructorDeTablero({
   inicio: Inicio;
   enCelular: boolean;
 }) {
+  // Deleted by somebody else, it is still the one that is being changed here: saving brings it back.
+  const ultima = useRef<DefinicionKpi>(undefined);
+  const guardada = kpis.find(({ id }) => obra.tipo === "tarjeta" && id === obra.id) ?? ultima.current;
+  ultima.current = guardada;
   const onCancel = () => abrir(null);
   if (obra.tipo === "resumen") {
     return (
@@ -51,11 +57,10 @@ export function ConstructorDeTablero({
     );
   }
   const onSave = async (editada: object) => {
-    const guardada = await guardarTarjeta({ ...editada });
-    const nueva = guardada && vista === "CHARTS" ? categoriaDe(aTexto(guardada.fieldKey)) : undefined;
-    if (nueva) elegirCategoria(nueva);
+    const nueva = await guardarTarjeta({ ...editada });
+    const categoria = nueva && vista === "CHARTS" ? categoriaDe(aTexto(nueva.fieldKey)) : undefined;
+    if (categoria) elegirCategoria(categoria);
   };
-  const guardada = obra.tipo === "tarjeta" ? kpis.find(({ id }) => id === obra.id) : undefined;
   const editada = guardada && presentarTarjeta(guardada, vista, enCelular).definicion;
   const esGrafico = editada
     ? editada.isChart === true || aTexto(editada.fieldKey).startsWith("chart_")

@@ -1,0 +1,77 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import { fake, resetFake } from "../../testing/fakeSession";
+import { KpiDashboard } from "./KpiDashboard";
+
+/** Somebody else saves or deletes a card while it is being changed. */
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../resumenes", async (original) => ({
+  ...(await original<object>()),
+  subscribeMaterializedRevision: () => () => undefined,
+}));
+
+Object.defineProperty(Element.prototype, "animate", { value: undefined });
+beforeEach(resetFake);
+afterEach(cleanup);
+
+const tarjeta = {
+  id: "a",
+  fieldKey: "ventas_totales",
+  label: "Lo vendido",
+  type: "CURRENCY",
+  targetValue: 5,
+};
+const grafico = { id: "a", fieldKey: "chart_ventas_mensuales", label: "Por mes", isChart: true };
+
+function tablero(kpis: readonly DefinicionKpi[]) {
+  return (
+    <KpiDashboard
+      kpis={kpis.map((una) => ({ ...una, showInVentasView: true }))}
+      setKpis={() => undefined}
+      filterMode="VENTAS"
+      currentUserId="ana"
+      clientes={[]}
+      catalogo={[]}
+      porLlegar={{ indicadores: false, productos: false }}
+      adminUsers={[]}
+      achievements={[]}
+      achievementsReady
+    />
+  );
+}
+
+async function editar(kpi: DefinicionKpi) {
+  const { rerender } = render(tablero([kpi]));
+  fireEvent.click(screen.getByRole("button", { name: "Editar vista seleccionada" }));
+  const propia = screen.getByRole("heading", { name: String(kpi.label) }).closest("article");
+  if (!propia) throw new Error("The card isn't shown.");
+  fireEvent.click(within(propia).getByRole("button", { name: "Editar tarjeta" }));
+  const titulo = await screen.findByDisplayValue(String(kpi.label));
+  fireEvent.change(titulo, { target: { value: "Otro título" } });
+  return (kpis: readonly DefinicionKpi[]) => rerender(tablero(kpis));
+}
+
+async function guardada(boton: string) {
+  fireEvent.click(screen.getByRole("button", { name: boton }));
+  await waitFor(() => expect(fake.writes).toHaveLength(1));
+  return fake.documents.sys_kpi_definitions?.a;
+}
+
+test("what somebody else has changed meanwhile stays", async () => {
+  const llega = await editar(tarjeta);
+  llega([{ ...tarjeta, targetValue: 8 }]);
+  expect(await guardada("Guardar KPI")).toMatchObject({ label: "Otro título", targetValue: 8 });
+});
+
+test.each([
+  { clase: "card", kpi: tarjeta, boton: "Guardar KPI" },
+  { clase: "chart", kpi: grafico, boton: "Guardar gráfico" },
+])("a $clase that is deleted meanwhile can still be saved", async ({ kpi, boton }) => {
+  const llega = await editar(kpi);
+  llega([]);
+  expect(await guardada(boton)).toMatchObject({ fieldKey: kpi.fieldKey, label: "Otro título" });
+});
