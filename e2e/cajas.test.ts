@@ -2,10 +2,11 @@ import { randomUUID } from "node:crypto";
 import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
+import { DERECHOS_DE_CAJERO } from "../server/testing/mostrador";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
-import { ponerClave } from "./ingresar";
+import { entrar, ponerClave } from "./ingresar";
 import {
   abrirCaja,
   abrirOperacion,
@@ -146,6 +147,26 @@ test("a cashier who is given a till sees it at once, and counts its cash althoug
   await boton(page, "Confirmar cierre").click();
   await leer(page, "Caja cerrada y arqueo registrado.");
   await page.getByText("No hay cajas configuradas.").waitFor();
+});
+
+test("whoever works in the office and at the till goes to and fro", async () => {
+  const recepcion = await server.addPerson({
+    userId: "rita",
+    roleId: "oficina",
+    rol: { nombre: "Recepción" },
+    permissions: [...DERECHOS_DE_CAJERO, "pedidos:ver", "clientes:ver"],
+  });
+  await ponerClave(server, CLAVE, recepcion);
+  const page = await entrar(browser, server, "Administrativo", { usuario: "rita", clave: CLAVE });
+  const irALaCaja = () => boton(page, "Punto de venta").click();
+  await irALaCaja();
+  await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
+  await page.goBack();
+  await irALaCaja();
+  await page.reload();
+  await boton(page, "Volver a la oficina").click();
+  await page.getByText("Hola, ").waitFor();
+  await page.context().close();
 });
 
 test("a new client of the till gets any seller, and the browser's back button leads from his form to the sale", async () => {

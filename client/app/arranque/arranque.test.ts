@@ -6,7 +6,7 @@ import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { appUsable } from "../estado/sesion";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
-import { entrarPorModulo, ingresar } from "./ingreso";
+import { entrarPorModulo, ingresar, volverALaOficina } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
 import { fijarVistaDeEntrada } from "./vistaDeEntrada";
 
@@ -118,12 +118,16 @@ describe("a stored session", () => {
 describe("signing in", () => {
   beforeEach(reiniciarRaiz);
 
-  test("to the office, a cashier still gets to his till, and stays there after a reload", async () => {
+  test("to the office, a cashier still gets to his till, stays there after a reload, and gets back", async () => {
     await ingresar(SESION, () => undefined, true, undefined);
     entrarPorModulo("POS");
     expect(raiz().vistas.vistaAdministrativa).toBe("POS");
     reiniciarRaiz();
-    expect(raiz().sesion.accesoOperativo).toEqual({ usuario: "u1", destino: "POS" });
+    expect(raiz().sesion.accesoOperativo).toEqual({ usuario: "u1", destino: "POS", desdeOficina: true });
+    cambiar("sesion", { sesion: SESION });
+    volverALaOficina();
+    reiniciarRaiz();
+    expect(raiz().sesion.accesoOperativo).toBeNull();
   });
 
   test("tells how far it is, and keeps the session for as long as it was asked to", async () => {

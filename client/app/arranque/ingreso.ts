@@ -68,10 +68,19 @@ export const ingresar: OnLogin = async (sesion, informarAvance, recordar, destin
 export function entrarPorModulo(destino: OperationalEntry): void {
   const { sesion } = raiz().sesion;
   if (!sesion) return;
-  const acceso = { usuario: sesion.user, destino };
+  const acceso: AccesoOperativo = { usuario: sesion.user, destino, desdeOficina: true };
   guardarAcceso(sesion.user, acceso, false);
   cambiar("vistas", { ...VISTAS_INICIALES, vistaAdministrativa: destino });
   cambiar("sesion", { accesoOperativo: acceso });
+}
+
+export function volverALaOficina(): void {
+  const { sesion } = raiz().sesion;
+  if (!sesion) return;
+  guardarAcceso(sesion.user, null, false);
+  // First: as long as he stands in one module, its view is kept.
+  cambiar("sesion", { accesoOperativo: null });
+  cambiar("vistas", VISTAS_INICIALES);
 }
 
 const MODULO_MS = 6000;

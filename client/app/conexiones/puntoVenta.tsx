@@ -1,8 +1,11 @@
 import { useShallow } from "zustand/react/shallow";
 import { PuntoVentaView } from "../../punto-venta";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
+import { leave } from "../../ui/unsavedWork";
+import { volverALaOficina } from "../arranque/ingreso";
 import { listasPorLlegar, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
+import { vinoDeLaOficina } from "../estado/sesion";
 import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresClientes } from "../manejadores/clientes";
 import marco from "../marco/Marco.module.css";
@@ -42,6 +45,7 @@ function propsPuntoVenta(actual: Raiz): PropsPuntoVenta {
 export default function PuntoVenta() {
   const datos = useRaiz(useShallow(propsPuntoVenta));
   useBackSteps(datos.modo === "CONFIGURACION" ? 1 : 0, () => irA({ modoPuntoVenta: "OPERACION" }));
+  useBackSteps(useRaiz(vinoDeLaOficina) ? 1 : 0, () => leave(volverALaOficina));
   const vista = <PuntoVentaView key={datos.modo} {...datos} />;
   return datos.modo === "CONFIGURACION" ? <div className={marco.modulo}>{vista}</div> : vista;
 }

@@ -19,6 +19,8 @@ import type { Raiz } from "./raiz";
 export interface AccesoOperativo {
   usuario: string;
   destino: OperationalEntry;
+  /** He was in the office before, and may go back there. */
+  desdeOficina?: true;
 }
 
 export interface ParteSesion {
@@ -49,14 +51,19 @@ function leerAccesoOperativo(scopeUser: string): AccesoOperativo | null {
     readScopedJson(CLAVE_ACCESO_OPERATIVO, { storage: "session", scopeUser }) ??
     readScopedJson(CLAVE_ACCESO_OPERATIVO, { scopeUser });
   if (!esRegistro(guardado)) return null;
-  const { usuario, destino } = guardado;
+  const { usuario, destino, desdeOficina } = guardado;
   if (typeof usuario !== "string" || (destino !== "POS" && destino !== "CARTERA")) return null;
-  return { usuario, destino };
+  return { usuario, destino, ...(desdeOficina === true && { desdeOficina }) };
 }
 
 /** The one module of the office that the session was opened for. */
 export function entradaOperativa({ sesion: { sesion, accesoOperativo } }: Raiz): OperationalEntry | null {
   return sesion && accesoOperativo?.usuario === sesion.user ? accesoOperativo.destino : null;
+}
+
+/** Whether the one module was opened from the office. */
+export function vinoDeLaOficina(actual: Raiz): boolean {
+  return entradaOperativa(actual) !== null && actual.sesion.accesoOperativo?.desdeOficina === true;
 }
 
 /** The role id as the profile has it now: it decides over module, rights and header. */

@@ -1,12 +1,14 @@
-import { LogOut, Menu, Settings, Store } from "lucide-react";
+import { LayoutGrid, LogOut, type LucideIcon, Menu, Settings, Store } from "lucide-react";
 import { useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { LOGIN_ROLE_ICONS } from "../../auth";
 import { BotonAvisos } from "../../notificaciones/BotonAvisos";
 import { joinClasses } from "../../ui/joinClasses";
+import { leave } from "../../ui/unsavedWork";
 import { salirDeSesion } from "../arranque/cierre";
+import { volverALaOficina } from "../arranque/ingreso";
 import { cambiar, useRaiz } from "../estado/raiz";
-import { configuraCajas, esSesionAdministrativa } from "../estado/sesion";
+import { configuraCajas, esSesionAdministrativa, vinoDeLaOficina } from "../estado/sesion";
 import { irA } from "../navegacion/irA";
 import styles from "./Encabezado.module.css";
 import { identidadVisible } from "./identidadVisible";
@@ -19,6 +21,7 @@ export function Encabezado({ estrecha }: { estrecha: boolean }) {
   const oficina = useRaiz(esSesionAdministrativa);
   const conMenu = estrecha && oficina;
   const cajas = useRaiz(configuraCajas);
+  const deOficina = useRaiz(vinoDeLaOficina);
   const Icono = LOGIN_ROLE_ICONS[roleIcon];
   return (
     <header className={styles.encabezado}>
@@ -35,6 +38,14 @@ export function Encabezado({ estrecha }: { estrecha: boolean }) {
         </div>
       )}
       {(conMenu || !oficina) && <BotonAvisos onClick={oficina ? verNotificaciones : abrirAvisos} />}
+      {deOficina && (
+        <BotonDeModulo
+          texto="Volver a la oficina"
+          Icono={LayoutGrid}
+          estrecha={estrecha}
+          onClick={() => leave(volverALaOficina)}
+        />
+      )}
       {cajas && <BotonCajas estrecha={estrecha} />}
       {conMenu ? <BotonMenu /> : <BotonSalir />}
     </header>
@@ -85,13 +96,35 @@ function BotonCajas({ estrecha }: { estrecha: boolean }) {
   const configura = useRaiz(({ vistas }) => vistas.modoPuntoVenta === "CONFIGURACION");
   const [texto, Icono] = configura ? ["Volver a la caja", Store] : ["Configurar cajas", Settings];
   return (
+    <BotonDeModulo
+      texto={texto}
+      Icono={Icono}
+      estrecha={estrecha}
+      onClick={() => irA({ modoPuntoVenta: configura ? "OPERACION" : "CONFIGURACION" })}
+    />
+  );
+}
+
+/** Out of the one module that somebody is in; on a phone without its words. */
+function BotonDeModulo({
+  texto,
+  Icono,
+  estrecha,
+  onClick,
+}: {
+  texto: string;
+  Icono: LucideIcon;
+  estrecha: boolean;
+  onClick: () => void;
+}) {
+  return (
     <button
       type="button"
       className={joinClasses(styles.boton, !estrecha && styles.conTexto)}
       title={texto}
       aria-label={texto}
       data-control-size="compact"
-      onClick={() => irA({ modoPuntoVenta: configura ? "OPERACION" : "CONFIGURACION" })}
+      onClick={onClick}
     >
       <Icono size={18} aria-hidden />
       {!estrecha && texto}
