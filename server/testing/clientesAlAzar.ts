@@ -12,7 +12,7 @@ import { oneOf } from "./randomRecords";
 const LISTA_DE_LA_VENDEDORA = "Mayorista";
 
 /** What people change on a client: he moves, is called elsewhere, and stops buying and begins again. */
-export function clienteAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
+export function operacionDeClienteAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
   const quien = oneOf<Operacion["quien"]>(azar, ["admin", "vendedora"]);
   const solicitud = { directo: azar(3) === 0, version: azar(12) > 0 };
   if (azar(3) === 0) {

@@ -18,18 +18,18 @@ import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/p
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { clienteAlAzar, guardarCliente } from "./clientesAlAzar";
+import { guardarCliente, operacionDeClienteAlAzar } from "./clientesAlAzar";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
 import { editarUnidades, guardarOferta, ofertaAlAzar, unidadesAlAzar } from "./ofertasAlAzar";
-import { guardarProducto, productoAlAzar } from "./productosAlAzar";
+import { guardarProducto, operacionDeProductoAlAzar } from "./productosAlAzar";
 import {
   asignarVisita,
   cancelarVisita,
   completarEntreDos,
   eliminarVisita,
+  operacionDeVisitaAlAzar,
   pedirVisita,
-  visitaAlAzar,
 } from "./visitasAlAzar";
 
 type Azar = ReturnType<typeof azarCon>;
@@ -124,8 +124,8 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
 /** What was promised to clients is changed, kept and made true. */
 function cumplirAlAzar({ pedidos, visitas }: Vista, azar: Azar): Operacion {
   const suerte = azar(100);
-  if (suerte < 45) return visitaAlAzar(visitas, azar);
-  if (suerte < 63) return clienteAlAzar(azar);
+  if (suerte < 45) return operacionDeVisitaAlAzar(visitas, azar);
+  if (suerte < 63) return operacionDeClienteAlAzar(azar);
   return suerte < 80 ? ofertaAlAzar(pedidos, azar) : unidadesAlAzar(pedidos, azar);
 }
 
@@ -413,7 +413,7 @@ function cerrarRuta({ manifiestos }: Vista, azar: Azar): Operacion {
 }
 
 function comprar({ compras }: Vista, azar: Azar): Operacion {
-  if (aVeces(azar, 30)) return productoAlAzar(azar);
+  if (aVeces(azar, 30)) return operacionDeProductoAlAzar(azar);
   const existente = aVeces(azar, 60) ? unoDe(azar, compras) : undefined;
   const facturaId = existente?.id ?? `FC-${azar(1_000_000)}`;
   const comun = { requestId: randomUUID(), facturaId };

@@ -12,7 +12,7 @@ import type { Operacion } from "./operacionesAlAzar";
 import { oneOf } from "./randomRecords";
 
 /** What the office does in the form of a product: it is switched off and soon on again, costed, and counted. */
-export function productoAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
+export function operacionDeProductoAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
   const cambios = [{ activo: azar(12) > 0 }, { costo: 100 * azar(40) }, { sobran: azar(9) - 4 }];
   const solicitud = {
     sku: oneOf(azar, ["ARROZ", "ACEITE", "JABON"]),

@@ -18,7 +18,7 @@ const ACTIVIDADES = "crm_actividades";
 const CLIENTES = ["C1", "C2", "C3"];
 
 /** What happens to visits: asked for, assigned, moved, handed over, made by one or two at once, and called off. */
-export function visitaAlAzar(
+export function operacionDeVisitaAlAzar(
   visitas: readonly (VisitaCliente & { id: string })[],
   azar: ReturnType<typeof azarCon>,
 ): Operacion {
