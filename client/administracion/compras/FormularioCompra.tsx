@@ -39,7 +39,7 @@ export function FormularioCompra(props: Props) {
   const escrita: FacturaCompra & { id?: string } = { ...(factura ?? nueva), ...cambios };
   const guardadas = useMemo(() => lineasEscritas(factura), [factura]);
   const [cambiadas, setCambiadas] = useState<LineasCambiadas | null>(null);
-  const { lineas } = cambiadas ?? { lineas: guardadas };
+  const lineas = cambiadas?.lineas ?? guardadas;
   const setLineas = (otras: readonly LineaEscrita[]) =>
     setCambiadas({ lineas: otras, sobre: cambiadas?.sobre ?? factura?.lineas ?? [] });
   // Freight and retentions stand on the paper, not among its lines: then the total is typed.

@@ -1,15 +1,16 @@
-import { type KeyboardEvent, useMemo, useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero, enCifras } from "#domain/numero";
 import { claveDeLista, precioBase } from "#domain/pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
-import { aTexto, plegar } from "#domain/texto";
+import { aTexto } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { useBodegas } from "../../productos/useBodegas";
+import { productosConCodigo } from "../../punto-venta/catalogo/busqueda";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -91,11 +92,8 @@ export function FormularioProducto(props: Props) {
     }
   }
 
-  const { codigoBarras } = mostrado;
-  const tocayo = useMemo(
-    () => catalogo.find((otro) => otro.id !== original.id && tieneCodigo(otro, codigoBarras)),
-    [catalogo, original.id, codigoBarras],
-  );
+  const conEsteCodigo = productosConCodigo(catalogo, mostrado.codigoBarras ?? "");
+  const tocayo = conEsteCodigo.find(({ id }) => id !== original.id);
   const descrito = productoConDatos(original, datos);
   const seRegala = hayCambios && seVende(descrito) && !tienePrecio(descrito);
   const texto = (campo: "nombre" | "presentacion" | "categoria" | "linea" | "codigoBarras") => ({
@@ -280,12 +278,6 @@ function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> &
 /** A scanner ends each code with Enter: that would save a product of which nothing else is written yet. */
 function seguirEscribiendo(evento: KeyboardEvent): void {
   if (evento.key === "Enter") evento.preventDefault();
-}
-
-/** Whether a scanner at the counter would mean this product. */
-function tieneCodigo({ sku, codigoBarras, activo }: ProductoBase, codigo = ""): boolean {
-  const buscado = plegar(codigo);
-  return buscado !== "" && activo !== false && [sku, codigoBarras].some((uno) => plegar(uno) === buscado);
 }
 
 function motivoDeCodigo(sku: string, catalogo: readonly ProductoBase[]): string {
