@@ -14,7 +14,6 @@ const useDatos = () =>
     "allComentarios",
     "currentUser",
     "adminUsers",
-    "localFirstEnabled",
   );
 
 /** What people wrote about the chosen client, and what happened to his orders. */
@@ -22,21 +21,19 @@ export default function BitacoraCliente() {
   const props = useDatos();
   const { selected, selectedClientId, goBackAdmin } = props;
   const { onAddComentario, onDeleteComentario, allComentarios, currentUser, adminUsers } = props;
-  const { pedidos } = usePedidosDelDispositivo();
   const personas = useMemo(() => conNombrePropio(adminUsers), [adminUsers]);
   return (
     <ClienteComentarios
       clientCodigo={selectedClientId}
       clientNombre={selected?.nombre ?? ""}
       onBack={goBackAdmin}
-      historicalDataReady={pedidos !== null}
       onAddComentario={onAddComentario}
       onDeleteComentario={onDeleteComentario}
       allComentarios={allComentarios}
       currentUser={currentUser}
       adminUsers={personas}
-      localFirstOrders={pedidos}
-      localFirstEnabled={props.localFirstEnabled}
+      localFirstOrders={usePedidosDelDispositivo().pedidos}
+      localFirstEnabled
     />
   );
 }

@@ -8,7 +8,6 @@ const useDatos = () =>
     "clientes",
     "catalogo",
     "adminUsers",
-    "localFirstEnabled",
     "selectedClientId",
     "goBackAdmin",
     "handleAdminEditClient",
@@ -18,21 +17,18 @@ const useDatos = () =>
 /** What the chosen client buys; from here every other client can be looked up. */
 export default function KardexDeCliente() {
   const props = useDatos();
-  const { clientes, catalogo, adminUsers } = props;
-  const { localFirstEnabled, selectedClientId, goBackAdmin, handleAdminEditClient } = props;
-  const { pedidos } = usePedidosDelDispositivo();
+  const { clientes, catalogo, adminUsers, selectedClientId, goBackAdmin, handleAdminEditClient } = props;
   const { has } = usePermissions();
   return (
     <KardexCliente
       showCloseButton
       onBack={goBackAdmin}
       initialClientId={selectedClientId}
-      historicalDataReady={pedidos !== null}
       clientes={clientes}
       catalogo={catalogo}
       adminUsers={adminUsers}
-      localFirstOrders={pedidos}
-      localFirstEnabled={localFirstEnabled}
+      localFirstOrders={usePedidosDelDispositivo().pedidos}
+      localFirstEnabled
       {...(has("pedidos:ver") && { onViewClienteFacturas: props.handleAdminViewInvoices })}
       {...(has("clientes:editar") && { onEditCliente: handleAdminEditClient })}
     />
