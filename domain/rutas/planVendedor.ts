@@ -1,11 +1,11 @@
 import type { Cliente } from "../clientes/cliente";
 import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
-import { aTexto, enMayusculas, primerTexto } from "../texto";
+import { aTexto, enMayusculas } from "../texto";
 import type { Dia } from "../tiempo";
 import { type ClienteDeRuta, elegirRutaNormal, type RutaVendedor, rutasRepasoDelDia } from "./rutaDelDia";
 import {
-  CAMPOS_ID,
   clientesDeRuta,
+  idEnRuta,
   type RutaConId,
   rutasDeVendedor,
   type SenasDeVendedor,
@@ -63,7 +63,7 @@ export function cambiarClientes(
   entradas: readonly ClienteDeRuta[],
 ): Pick<RutaVendedor, "clientes_ordenados" | "metricas"> {
   const conocidos = new Map(
-    clientesDeRuta(ruta).map((entrada) => [enMayusculas(primerTexto(entrada, CAMPOS_ID)), entrada]),
+    clientesDeRuta(ruta).map((entrada) => [enMayusculas(idEnRuta(entrada)), entrada]),
   );
   const clientes_ordenados = entradas.map((entrada) => ({
     ...(conocidos.get(enMayusculas(entrada.id)) ?? conocidos.get(enMayusculas(entrada.codigo))),

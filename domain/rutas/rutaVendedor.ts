@@ -120,12 +120,17 @@ export function combinarRutasRepaso<Ruta extends RutaConId>(rutas: readonly Ruta
   };
 }
 
-export const CAMPOS_ID = ["id", "codigo", "cliente_id"];
+const CAMPOS_ID = ["id", "codigo", "cliente_id"];
 const CAMPOS_NOMBRE = ["nombre_negocio", "nombre", "cliente"];
 const CAMPOS_ORDEN = ["orden", "order", "posicion", "secuencia", "index"];
 
 export function clientesDeRuta({ clientes_ordenados, clientes, items }: RutaVendedor): ClienteDeRuta[] {
   return recordsIn([clientes_ordenados, clientes, items].find(Array.isArray));
+}
+
+/** By what a route names a client, in either case: his id or his code. */
+export function idEnRuta(entrada: ClienteDeRuta): string {
+  return primerTexto(entrada, CAMPOS_ID);
 }
 
 /** A client whom the seller visits today. */
@@ -171,7 +176,7 @@ export function visitasDeRuta(
   if (!ruta) return [];
   const motivo = aTexto(ruta.nombre_ruta).trim() || (esRutaRepaso(ruta) ? "Ruta Repaso" : "Ruta del Día");
   return enOrden(clientesDeRuta(ruta)).flatMap((entrada) => {
-    const cliente_id = primerTexto(entrada, CAMPOS_ID);
+    const cliente_id = idEnRuta(entrada);
     const cliente = clientes.get(enMinusculas(cliente_id));
     if (cliente?.activo === false) return [];
     const actual = datosActuales(entrada, cliente);
@@ -227,7 +232,7 @@ export function conClientesActuales<Ruta extends RutaVendedor>(
   return {
     ...ruta,
     clientes_ordenados: clientesDeRuta(ruta).map((entrada) => {
-      const cliente = clientes.get(enMinusculas(primerTexto(entrada, CAMPOS_ID)));
+      const cliente = clientes.get(enMinusculas(idEnRuta(entrada)));
       return cliente ? { ...entrada, ...datosActuales(entrada, cliente) } : entrada;
     }),
   };

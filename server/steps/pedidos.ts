@@ -82,7 +82,7 @@ export async function retenerDinero(
  */
 export async function retomarPago(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   if (!pedido.pagoAcordado) return pedido;
-  const acordado = { ...conPagoAcordado(pedido), pagoAcordado: undefined };
+  const acordado = conPagoAcordado(pedido);
   const saldoFavorMaximo = aNumero(acordado.saldoFavorAplicado);
   const conSaldo = { ...acordado, saldoFavorUsar: saldoFavorMaximo > 0, saldoFavorMaximo };
   try {

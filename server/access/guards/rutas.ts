@@ -1,8 +1,8 @@
 import { comoRegistro } from "#domain/registro";
 import { cambiarClientes } from "#domain/rutas/planVendedor";
 import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
-import { CAMPOS_ID, clientesDeRuta } from "#domain/rutas/rutaVendedor";
-import { enMayusculas, primerTexto } from "#domain/texto";
+import { clientesDeRuta, idEnRuta } from "#domain/rutas/rutaVendedor";
+import { enMayusculas } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Transaction } from "../../documents/transaction";
 import { requireActor, type WriteGuard } from "../change";
@@ -31,9 +31,7 @@ export async function leavePlannedRoutes(clienteId: string, tx: Transaction): Pr
     for (const { id, data } of await tx.query({ collection, filters })) {
       const route = comoRegistro<RutaVendedor>(id, data);
       const clients = clientesDeRuta(route);
-      const others = clients.filter(
-        (client) => enMayusculas(primerTexto(client, CAMPOS_ID)) !== enMayusculas(clienteId),
-      );
+      const others = clients.filter((client) => enMayusculas(idEnRuta(client)) !== enMayusculas(clienteId));
       if (others.length === clients.length) continue;
       if (others.length === 0) tx.delete(collection, id);
       else tx.update(collection, id, cambiarClientes(route, others));
