@@ -169,12 +169,15 @@ test("documents are found by their ids without reading the collection that has g
       for (const id of ids) tx.set("clientes", id, { codigoClave: id.toLowerCase() });
     });
   }
-  // The database counts what a session has read when that ends.
   await store.close();
-  await wait(200);
-  const { rows } = await database.pool.query(
-    "SELECT (seq_tup_read + idx_tup_fetch)::int AS rows FROM pg_stat_user_tables WHERE schemaname = 'demo' AND relname = 'documents_clientes'",
-  );
+  const counted = async () => {
+    const { rows } = await database.pool.query(
+      "SELECT n_tup_ins::int AS written, (seq_tup_read + idx_tup_fetch)::int AS read FROM pg_stat_user_tables WHERE schemaname = 'demo' AND relname = 'documents_clientes'",
+    );
+    return rows[0];
+  };
+  // The database counts what a session has done when that ends.
+  await expect.poll(counted).toMatchObject({ written: 3000 });
   // A small collection may be read whole. Reading all of it each time would make 450,000.
-  expect(rows[0].rows).toBeLessThan(150_000);
+  expect((await counted()).read).toBeLessThan(150_000);
 });

@@ -50,15 +50,6 @@ async function signInFrom(
   return response.ok ? "open" : JSON.parse(await response.text()).error.code;
 }
 
-async function eventually(check: () => Promise<boolean>): Promise<number> {
-  const began = performance.now();
-  while (!(await check())) {
-    if (performance.now() - began > 5000) throw new Error("It did not happen within five seconds.");
-    await new Promise((resolve) => setTimeout(resolve, 20));
-  }
-  return performance.now() - began;
-}
-
 describe("signing in", () => {
   test("opens a session that every copy of the server knows", async () => {
     const { uid } = await addUser("ana");
@@ -159,7 +150,7 @@ describe("a session ends at once and everywhere", () => {
     expect([await isOpen(token, server), await isOpen(token, copy)]).toEqual([true, true]);
     await server.ask("signOut", {}, token);
     expect(await isOpen(token, server)).toBe(false);
-    await eventually(async () => !(await isOpen(token, copy)));
+    await expect.poll(() => isOpen(token, copy), { timeout: 5000 }).toBe(false);
   });
 
   test("when the person is switched off; he may still read why", async () => {
@@ -167,7 +158,7 @@ describe("a session ends at once and everywhere", () => {
     const { token, uid } = await signIn("rosa", "clave segura");
     expect(await isOpen(token, copy)).toBe(true);
     await server.host().store.commit(async (tx) => tx.update("usuarios", "rosa", { activo: false }));
-    await eventually(async () => !(await isOpen(token, copy)));
+    await expect.poll(() => isOpen(token, copy), { timeout: 5000 }).toBe(false);
     const { document } = await copy.ask("get", { collection: "auth_users", id: uid }, token);
     expect(document?.data).toMatchObject({ active: false });
     expect(await copy.ask("get", { collection: "usuarios", id: "rosa" }, token)).toMatchObject({
@@ -269,6 +260,6 @@ describe("an account that nothing links yet", () => {
       );
     await expect(link("ana", "l1")).rejects.toMatchObject({ code: "permission-denied" });
     await link("nuevo", "l2");
-    await eventually(() => byName("ana").then(({ documents }) => documents.length === 1));
+    await expect.poll(async () => (await byName("ana")).documents, { timeout: 5000 }).toHaveLength(1);
   });
 });
