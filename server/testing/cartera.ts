@@ -60,3 +60,16 @@ export async function conCartera(empresa: Distribuidora): Promise<Cartera> {
 export function unAbono(importe: number) {
   return { importe, metodo: "EFECTIVO", banco: "", observacion: "", requestId: randomUUID() };
 }
+
+/** Money that a client leaves with the company for what he will buy. */
+export function unAnticipo(clienteId: string, anticipo: number) {
+  return {
+    clienteId,
+    anticipo,
+    motivoTipo: "ANTICIPO",
+    motivo: "Anticipo recibido",
+    explicacion: "",
+    documentoOrigen: "",
+    requestId: randomUUID(),
+  };
+}

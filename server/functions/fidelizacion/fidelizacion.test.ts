@@ -4,6 +4,7 @@ import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { aMilisegundos, diaEnBogota, diaEscrito, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
+import { unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 
 let empresa: Distribuidora;
@@ -205,13 +206,7 @@ test("a coupon is worth on the screen what it is worth on the order, also for a 
 test("an order that was voided and counts again costs its client what he had agreed", async () => {
   const programaId = await conPuntos();
   const { codigo } = await canjear(programaId);
-  const anticipo = { anticipo: 1_000, motivoTipo: "ANTICIPO", motivo: "Anticipo recibido", explicacion: "" };
-  await llamar("registrarSaldoFavorCliente", {
-    clienteId: "C1",
-    ...anticipo,
-    documentoOrigen: "",
-    requestId: randomUUID(),
-  });
+  await llamar("registrarSaldoFavorCliente", unAnticipo("C1", 1_000));
   const conTodo = { fidelizacionCupon: codigo, saldoFavorUsar: true, saldoFavorMaximo: 1_000 };
   const solicitud = unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", ...conTodo });
   const { pedidoId } = await llamar("crearPedidoSeguro", solicitud);

@@ -6,8 +6,10 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { unAbono, unAnticipo } from "../../testing/cartera";
 import { conTodo } from "../../testing/conTodo";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
 
 /** What comes back, and what becomes of its worth. */
@@ -63,16 +65,10 @@ test("what comes back lowers the debt for its invoice, as far as there is one; t
   expect(await factura(pedidoOrigenId)).toMatchObject({ estado: "ABIERTA", importe: 10_000 });
   expect(await pedidoDe(pedidoOrigenId)).toMatchObject({ creditoSaldoPendiente: 10_000 });
 
-  const pago = { metodo: "EFECTIVO", banco: "", observacion: "", requestId: randomUUID() };
-  await llamar("registrarAbonoCliente", { ...pago, pedidoId: pedidoOrigenId, importe: 7_000 });
+  await llamar("registrarAbonoCliente", { ...unAbono(7_000), pedidoId: pedidoOrigenId });
   // Money that a seller has reported is set aside: it may have been paid already.
-  await llamar("reportarCobroCliente", {
-    ...pago,
-    requestId: randomUUID(),
-    pedidoId: pedidoOrigenId,
-    clienteId: "CREDITO",
-    importe: 1_000,
-  });
+  const reporte = { ...unAbono(1_000), pedidoId: pedidoOrigenId, clienteId: "CREDITO" };
+  await llamar("reportarCobroCliente", reporte);
   const devolucion = await devolver(3);
   expect(await pedidoDe(devolucion)).toMatchObject({ sobranteAbonado: { deuda: 2_000, saldo: 4_000 } });
   expect(await factura(pedidoOrigenId)).toMatchObject({ importe: 8_000, saldoPendiente: 1_000 });
@@ -223,25 +219,11 @@ test("a reward that took nothing off at the door can be used again, and what was
   // Of each line three tenths are 3.015: rounded one by one they are a cent more than rounded together.
   const impar = { precio: 1.005, subtotal: 10.05 };
   const lineas = [unaLinea("ARROZ", 10, impar), unaLinea("ACEITE", 10, impar), unaLinea("JABON", 2)];
-  await llamar("registrarSaldoFavorCliente", {
-    clienteId: "C3",
-    anticipo: 12,
-    motivoTipo: "ANTICIPO",
-    motivo: "Anticipo recibido",
-    explicacion: "",
-    documentoOrigen: "",
-    requestId: randomUUID(),
-  });
+  await llamar("registrarSaldoFavorCliente", unAnticipo("C3", 12));
   const pago = { fidelizacionCupon: codigo, saldoFavorUsar: true, saldoFavorMaximo: 5 };
   const pedidoId = await facturar(lineas, { clienteId: "C3", ...pago });
-  const { manifiestoId } = await llamar("crearManifiestoSeguro", {
-    requestId: randomUUID(),
-    entregadorId: "ener",
-    tipoDespacho: "URBANO",
-    zona: "Centro",
-    pedidosIds: [pedidoId],
-    fecha: "2026-05-10",
-  });
+  const jornada = jornadaDe(() => empresa);
+  const { manifiestoId } = await jornada.despachar([pedidoId]);
   await empresa.writeAs(empresa.entregador, {
     type: "update",
     collection: "manifiestos_entrega",
@@ -253,22 +235,7 @@ test("a reward that took nothing off at the door can be used again, and what was
     cantidadEntregada: i < 2 ? 3 : 0,
     causaNovedad: "CLIENTE_SIN_DINERO",
   }));
-  const entrega = {
-    pedidoId,
-    clienteId: "C3",
-    clienteNombre: "",
-    entregadorId: "ener",
-    entregadorNombre: "Ener",
-    fecha: new Date().toISOString(),
-    items,
-    npsScore: 5,
-    estadoFinal: "ENTREGADO_PARCIAL",
-    observaciones: "",
-    recaudo: { monto: 1.04, metodo: "EFECTIVO", montoEfectivo: 1.04, montoTransferencia: 0 },
-    createdAt: null,
-  };
-  const solicitud = { versionTesoreria: 1, entrega, requestId: randomUUID(), appVersion: "99.0.0" };
-  await llamar("registrarEntregaSeguro", solicitud, empresa.entregador);
+  await jornada.entregar({ ...unaEntrega(pedidoId, 3, { efectivo: 1.04 }), clienteId: "C3", items });
   expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ estado: "DISPONIBLE" });
   const entregado = await pedidoDe(pedidoId);
   expect(entregado).toMatchObject({ fidelizacionCupon: "", descuentoFidelizacion: 0 });

@@ -4,6 +4,7 @@ import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { FIRST_ROLES } from "../../start/firstRoles";
+import { unAbono, unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
@@ -87,15 +88,7 @@ test("an order takes its number and its goods, once for each request", async () 
 });
 
 test("an order that has spent the client's balance is the same one when it comes again", async () => {
-  await empresa.call(empresa.admin, "registrarSaldoFavorCliente", {
-    clienteId: "C2",
-    anticipo: 1_000,
-    motivoTipo: "ANTICIPO",
-    motivo: "Anticipo recibido",
-    explicacion: "",
-    documentoOrigen: "",
-    requestId: randomUUID(),
-  });
+  await empresa.call(empresa.admin, "registrarSaldoFavorCliente", unAnticipo("C2", 1_000));
   const solicitud = unPedido([arroz], { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 1_000 });
   const { pedidoId } = await crear(solicitud);
   // The page has seen by now that nothing is left of it.
@@ -344,12 +337,7 @@ test("who doesn't pay the whole of a delivery that the office reports buys on cr
 test("a delivered order stays so while the client has paid for it since", async () => {
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));
   await empresa.mover(pedidoId, "ENTREGADO");
-  await empresa.call(empresa.admin, "registrarAbonoCliente", {
-    requestId: randomUUID(),
-    pedidoId,
-    importe: 100,
-    metodo: "EFECTIVO",
-  });
+  await empresa.call(empresa.admin, "registrarAbonoCliente", { ...unAbono(100), pedidoId });
   await expect(empresa.mover(pedidoId, "ANULADO")).rejects.toThrow(
     "La factura tiene abonos registrados. Anúlalos antes de continuar.",
   );
