@@ -283,3 +283,17 @@ test("a list that hasn't come isn't empty, and comes as soon as the server answe
   await nueva.getByText("Docena de trece").first().waitFor();
   await context.close();
 });
+
+test("orders that the device takes away while they are on the screen come again", async () => {
+  const nueva = await entrar(browser, server, "Administrativo", administrador);
+  const modulos = nueva.getByRole("navigation", { name: "Módulos" });
+  await modulos.getByRole("button", { name: "Pedidos", exact: true }).click();
+  const pedido = nueva.getByRole("button", { name: /^FV/ }).first();
+  await pedido.waitFor();
+  const navegador = await nueva.context().newCDPSession(nueva);
+  await navegador.send("Storage.clearDataForOrigin", { origin: server.url, storageTypes: "indexeddb" });
+  await modulos.getByRole("button", { name: "Ajustes", exact: true }).click();
+  await modulos.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await pedido.waitFor();
+  await nueva.context().close();
+});

@@ -6,6 +6,7 @@ import { isStorageFull } from "../../data/dispositivo/room";
 import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
 import { purgeLocalScope, purgeOtherScopes, readCurrentCheckpoint } from "../../data/pedidos/almacen";
+import { onDatabaseTakenAway } from "../../data/pedidos/conexion";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { showWarning } from "../../ui/notifier";
@@ -114,6 +115,7 @@ class SeguimientoPedidos {
     if (this.titular.categoria === "vendedor") await this.mostrarCopia(nuevo, vigente);
 
     this.dejar.push(watchOrdersAccessRevocation(nuevo, () => this.empezar()));
+    this.dejar.push(onDatabaseTakenAway(() => void this.recobrarCopia(nuevo, vigente)));
     const dejar = await ordersFeedManager.subscribe(
       nuevo.scope,
       nuevo.grantedGlobalAccess,
@@ -133,6 +135,12 @@ class SeguimientoPedidos {
     );
     if (vigente()) this.dejar.push(dejar);
     else dejar();
+  }
+
+  /** Phones close databases of pages in the background, and some delete them: what is gone has to be loaded again. */
+  private async recobrarCopia({ scopeHash }: OrdersAccess, vigente: () => boolean): Promise<void> {
+    const copia = await readCurrentCheckpoint(scopeHash).catch(() => null);
+    if (!copia && vigente()) this.empezar();
   }
 
   /** The copies of others go first; only then is anybody asked to make room. */

@@ -11,6 +11,15 @@ import {
 /** The page's one connection to the order copy. */
 
 let held: Promise<LocalFirstDb> | null = null;
+const lossListeners = new Set<() => void>();
+
+/** Tells when the device has closed the database by itself: with it the orders may be gone. */
+export function onDatabaseTakenAway(listener: () => void): () => void {
+  lossListeners.add(listener);
+  return () => {
+    lossListeners.delete(listener);
+  };
+}
 
 export function openLocalFirstDb(): Promise<LocalFirstDb> {
   if (held) return held;
@@ -47,7 +56,10 @@ async function open(onClosed: () => void): Promise<LocalFirstDb> {
         onClosed();
         opened?.close();
       },
-      terminated: onClosed,
+      terminated() {
+        onClosed();
+        for (const listener of [...lossListeners]) listener();
+      },
     }).then(
       (db) => {
         clearTimeout(unanswered);

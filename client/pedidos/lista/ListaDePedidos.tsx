@@ -111,7 +111,8 @@ export function ListaDePedidos({
         <Vacia>
           {nuncaLlegan ??
             textoVacio({
-              preparando: pedidos === null || (loading && !data),
+              // Null: the copy isn't whole just now.
+              preparando: pedidos === null || data === null || (loading && !data),
               tardan,
               fallo: error !== undefined,
               filtrada: [texto, estado, cliente].some((valor) => valor !== ""),
