@@ -53,7 +53,6 @@ async function crearRol(lugar: string, nombre: string, ...permisos: string[]): P
 async function crearPersona(nombre: string, rol: string): Promise<void> {
   await boton(oficina, "Nueva persona").click();
   await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
-  await oficina.getByLabel(/^Usuario de ingreso/).fill(nombre);
   await oficina.getByLabel(/^Rol/).selectOption(rol);
   await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
   await boton(oficina, "Crear persona").click();

@@ -51,3 +51,16 @@ test("whoever doesn't see the orders can't open them to others", () => {
   elegir("oficina");
   expect(interruptor()).toMatchObject({ checked: false, disabled: true });
 });
+
+test("a new person's name proposes how he signs in, until somebody writes it himself", () => {
+  abrir(null);
+  const nombre = screen.getByLabelText(/^Nombre y apellido/);
+  const usuario = screen.getByLabelText<HTMLInputElement>(/^Usuario de ingreso/);
+  const escribir = (campo: HTMLElement, value: string) => fireEvent.change(campo, { target: { value } });
+  escribir(nombre, "José Pérez");
+  expect(usuario.value).toBe("jose.perez");
+  escribir(usuario, "Pepe Ñ");
+  escribir(nombre, "José Pérez Gil");
+  expect(usuario.value).toBe("Pepe Ñ");
+  expect(screen.getByText(/Entra como «pepe.n»/)).toBeTruthy();
+});

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { roleFromName } from "#domain/permisos/categoriaRol";
 import { necesitaVerTodos, VE_TODOS_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { normalizeLoginName } from "#domain/permisos/correoIngreso";
 import { trabajoDeRol } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
@@ -36,7 +37,8 @@ export function FormularioPersona({
   // Whoever doesn't see the orders himself can't open them to others.
   const puedeAbrirPedidos = usePedidosDelDispositivo().estado !== "no-los-ve" || hasFullAccess;
   useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
-  const visto = { username: "", displayName: "", roleId: "", ...persona, ...cambios };
+  const propuesto = persona ? "" : normalizeLoginName(cambios.displayName ?? "");
+  const visto = { username: propuesto, displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
   const rol = elegibles.find(({ id }) => id === visto.roleId);
@@ -86,7 +88,7 @@ export function FormularioPersona({
         />
         <CampoTexto
           etiqueta="Usuario de ingreso *"
-          nota="Con él entra al sistema. Mayúsculas, acentos y espacios no cuentan."
+          nota={notaDeIngreso(visto.username)}
           required
           maxLength={80}
           autoComplete="off"
@@ -128,6 +130,11 @@ export function FormularioPersona({
       </Seccion>
     </Formulario>
   );
+}
+
+function notaDeIngreso(username: string): string {
+  const nombre = username.includes("@") ? "" : normalizeLoginName(username);
+  return nombre ? `Entra como «${nombre}», con o sin mayúsculas y acentos.` : "Con él entra al sistema.";
 }
 
 /** The tile of the sign-in screen that lets the people of a role in. */
