@@ -65,6 +65,7 @@ test("a line says why it is there", () => {
   expect(textos(linea({ tag: "Lleva 2", bloqueado: true, cantidadEntregada: 1 }))).toEqual([
     "Lleva 2",
     "PARCIAL",
+    "1 ENTREGADA",
   ]);
   expect(textos({ ...devolucion, bloqueado: true }, { siempreVueltas: true })[0]).toBe(devolucion.tag);
 });

@@ -1,5 +1,5 @@
 import { cents } from "../dinero";
-import { aNumero } from "../numero";
+import { aNumero, contar } from "../numero";
 import { aTexto, enMayusculas, plegar, primerPresente } from "../texto";
 import { claseDeLinea, esKit, isGiftLine, orderInvoiceLinesWithIndex } from "./lineas";
 import type { LineaPedido } from "./pedido";
@@ -111,6 +111,11 @@ export function insigniasDeLinea(
   if (yaNoSeVende) insignias.push({ texto: "YA NO SE VENDE", tono: "apagada" });
   const entrega = estadoEntregaDeLinea(linea);
   if (entrega) insignias.push({ texto: entrega, tono: entrega === "PARCIAL" ? "parcial" : "no-recibida" });
+  // The line itself shows what was ordered until the office approves the rest.
+  const entregadas = aNumero(linea.cantidadEntregada);
+  if (entrega === "PARCIAL" && entregadas > 0) {
+    insignias.push({ texto: contar(entregadas, "ENTREGADA", "ENTREGADAS"), tono: "parcial" });
+  }
   return insignias;
 }
 
