@@ -192,7 +192,7 @@ export const LISTAS_DE_AJUSTES = {
   },
   empaquesConfig: {
     titulo: "Empaques",
-    descripcion: "En qué se vende, y cuánto sube el precio",
+    descripcion: "Cómo se empaca cada unidad, y cuánto sube su precio",
     grupo: "Ventas",
     ...maestro("empaquesConfig", "maestroEmpaques"),
     nueva: "Nuevo empaque",

@@ -21,10 +21,10 @@ export const FIRST_LISTS: Readonly<Record<string, WriteFields>> = {
   listasPrecios: { items: [{ id: "PRECIO_BASE", nombre: "Precio base", activa: true }] },
   maestroSegmentos: { items: [{ id: "seg-1", nombre: "MINORISTA" }] },
   maestroFormasPago: { items: [{ id: "fp-1", nombre: "Contado" }] },
+  // No "Caja": a packaging counts nothing, and one unit of it would be read as a box at the price of a bottle.
   maestroEmpaques: {
     items: [
       { id: "emp-1", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
-      { id: "emp-2", nombre: "Caja", incrementoPrecioPorcentaje: 0 },
       { id: "emp-3", nombre: "Obsequio", incrementoPrecioPorcentaje: 0 },
     ],
   },
