@@ -1,9 +1,10 @@
-import { type ReactNode, useId } from "react";
 import { formatCop, sumarPesos } from "#domain/dinero";
 import { contar } from "#domain/numero";
 import type { PropsOficina } from "../../app/modulos";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
-import { SelectorFecha } from "../../ui/pickers/SelectorFecha";
+import { CampoFecha } from "../../ui/fields/CampoFecha";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
+import { CampoTexto } from "../../ui/fields/CampoTexto";
 import styles from "./manifiesto.module.css";
 import type { RutaNueva } from "./rutaNueva";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -34,23 +35,15 @@ export function DatosRuta(props: Props) {
   return (
     <section className={styles.datos} aria-label="Datos de la ruta">
       <fieldset className={styles.campos} disabled={bloqueada}>
-        <Campo etiqueta="Entregador">
-          {(id) => (
-            <select
-              id={id}
-              data-control-size="standard"
-              value={ruta.entregadorId}
-              onChange={(evento) => alCambiar({ entregadorId: evento.target.value })}
-            >
-              <option value="">Seleccionar…</option>
-              {entregadores.map((entregador) => (
-                <option key={entregador.id} value={entregador.id}>
-                  {entregador.displayName}
-                </option>
-              ))}
-            </select>
-          )}
-        </Campo>
+        <CampoSeleccion
+          etiqueta="Entregador *"
+          opciones={[
+            { valor: "", etiqueta: "Seleccionar…" },
+            ...entregadores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+          ]}
+          value={ruta.entregadorId}
+          onValueChange={(entregadorId) => alCambiar({ entregadorId })}
+        />
         <div className={styles.campo} role="radiogroup" aria-label="Tipo de ruta">
           <span>Tipo de ruta</span>
           <div className={styles.tipos}>
@@ -67,43 +60,23 @@ export function DatosRuta(props: Props) {
             ))}
           </div>
         </div>
-        <Campo etiqueta={urbana ? "Zona" : "Ciudad"}>
-          {(id) => (
-            <input
-              id={id}
-              type="text"
-              data-control-size="standard"
-              maxLength={80}
-              value={ruta.lugar}
-              onChange={(evento) => alCambiar({ lugar: evento.target.value })}
-            />
-          )}
-        </Campo>
+        <CampoTexto
+          etiqueta={urbana ? "Zona *" : "Ciudad *"}
+          maxLength={80}
+          value={ruta.lugar}
+          onValueChange={(lugar) => alCambiar({ lugar })}
+        />
         {!urbana && (
-          <Campo etiqueta="Kilómetros">
-            {(id) => (
-              <CampoCantidad
-                fueraDeLimites="seAjusta"
-                id={id}
-                data-control-size="standard"
-                decimales={1}
-                emptyZero
-                value={ruta.km}
-                onValueChange={(km) => alCambiar({ km })}
-              />
-            )}
-          </Campo>
-        )}
-        <div className={styles.campo}>
-          <span>Día</span>
-          <SelectorFecha
-            fullWidth
-            {...(styles.fecha && { buttonClassName: styles.fecha })}
-            buttonLabel="Día de la ruta"
-            value={ruta.fecha}
-            onChange={(fecha) => alCambiar({ fecha })}
+          <CampoCantidad
+            etiqueta="Kilómetros"
+            fueraDeLimites="seAjusta"
+            decimales={1}
+            emptyZero
+            value={ruta.km}
+            onValueChange={(km) => alCambiar({ km })}
           />
-        </div>
+        )}
+        <CampoFecha etiqueta="Día *" value={ruta.fecha} onValueChange={(fecha) => alCambiar({ fecha })} />
       </fieldset>
       <div className={styles.cierre}>
         <p className={styles.resumen} aria-live="polite">
@@ -121,15 +94,5 @@ export function DatosRuta(props: Props) {
         </button>
       </div>
     </section>
-  );
-}
-
-function Campo({ etiqueta, children }: { etiqueta: string; children: (id: string) => ReactNode }) {
-  const id = useId();
-  return (
-    <div className={styles.campo}>
-      <label htmlFor={id}>{etiqueta}</label>
-      {children(id)}
-    </div>
   );
 }
