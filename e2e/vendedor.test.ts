@@ -165,8 +165,8 @@ test("an order with all that may happen at a counter arrives once, although its 
   await boton("Agregar Semana del café").click();
   await devolver("Devolución", "Panela", "Vencido");
   await devolver("Cambio", "Arroz", "Averiado");
-  // A thumb presses what surrounds the small box.
-  await page.getByRole("checkbox", { name: "Venta a crédito" }).locator("..").click();
+  // A thumb presses the words beside the small box.
+  await page.getByText("A crédito:").click();
   await boton(/^Aplicar recompensa/).click();
   const caja = Math.round(precio("ACE-900") * 1.1);
   const cafe = Math.round(precio("CAF-250") * 4 * 0.9);

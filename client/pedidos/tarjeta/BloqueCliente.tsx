@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import { formatCop } from "#domain/dinero";
 import { plegar } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
@@ -87,12 +87,16 @@ function Dato({ nombre, children }: { nombre: string; children: ReactNode }) {
 
 function Credito({ props, factura: { credito, bloqueada, guardando } }: Omit<Props, "children">) {
   const { creditoVencimiento, creditoSaldoPendiente = 0 } = props;
+  const casilla = useId();
   return (
     <>
       {!bloqueada && <Dato nombre="Cupo disponible">{formatCop(credito.disponible)}</Dato>}
       <div className={styles.credito}>
-        <b>A crédito:</b> {credito.dias} días
+        <label htmlFor={casilla}>
+          <b>A crédito:</b> {credito.dias} días
+        </label>
         <Casilla
+          id={casilla}
           etiquetaAccesible="Venta a crédito"
           checked={credito.usar}
           disabled={bloqueada || guardando}
