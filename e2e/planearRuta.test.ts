@@ -85,7 +85,7 @@ test("a day is planned from a phone, ordered by nearness, copied, changed and ta
   await boton(/^Copiar también al/).click();
   await boton("Mañana").click();
   await boton("Guardar ruta").click();
-  await responder(page, /Ruta de Vera Luna guardada/, "Entendido");
+  await responder(page, "Ruta de Vera Luna guardada. Ya está en su teléfono.", "Entendido");
   const planeados = await guardada(hoy);
   expect(planeados).toHaveLength(3);
   expect(await guardada(sumarDias(hoy, 1))).toEqual(planeados);
@@ -93,7 +93,7 @@ test("a day is planned from a phone, ordered by nearness, copied, changed and ta
   await abrir("Mañana");
   await boton(/^Quitar a Granero/).click();
   await boton("Guardar ruta").click();
-  await responder(page, /Ruta de Vera Luna guardada/, "Entendido");
+  await responder(page, /guardada. La verá en su teléfono el /, "Entendido");
   expect(await guardada(sumarDias(hoy, 1))).toHaveLength(2);
   expect(await guardada(hoy)).toHaveLength(3);
 

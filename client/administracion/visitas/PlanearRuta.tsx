@@ -104,7 +104,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
       () => {
         showSuccess(
           nuevos.length > 0
-            ? `Ruta de ${vendedor?.displayName} guardada. Ya está en su teléfono.`
+            ? `Ruta de ${vendedor?.displayName} guardada. ${dia <= hoy ? "Ya está en su teléfono" : `La verá en su teléfono el ${diaEscrito(dia)}`}.`
             : `Ruta de ${vendedor?.displayName} eliminada.`,
         );
         leaveSaved(alCerrar);
