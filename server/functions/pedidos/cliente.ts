@@ -1,8 +1,10 @@
 import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
+import { recordsIn } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
 import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
@@ -18,9 +20,11 @@ export async function clienteFacturable(call: Call, clienteId: string): Promise<
   throw new Refusal("failed-precondition", "El cliente no está disponible para facturar.");
 }
 
-/** What an order takes over from its client. */
-export function datosDeCliente(cliente: Cliente & { id: string }) {
+/** What an order takes over from its client; his form of payment also by name, which outlives the company's list. */
+export async function datosDeCliente(call: Call, cliente: Cliente & { id: string }) {
   const { id, canal = "", ciudad = "", ruta = "", zona = "", forma_de_pago_id = "" } = cliente;
+  const formas = recordsIn((await call.get("configuracion", "maestroFormasPago"))?.items);
+  const forma = formas.find((una) => aTexto(una.id) === forma_de_pago_id);
   return {
     clienteId: id,
     clienteNombre: nombreALaVista(cliente, id),
@@ -29,6 +33,7 @@ export function datosDeCliente(cliente: Cliente & { id: string }) {
     ruta,
     zona,
     forma_de_pago_id,
+    formaDePagoNombre: aTexto(forma?.nombre),
   } satisfies Partial<Pedido>;
 }
 

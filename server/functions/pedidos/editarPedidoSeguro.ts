@@ -173,7 +173,7 @@ async function aplicarCambios(
     ...cambios,
     ...((pedidoOrigenId || antes.pedidoOrigenId) && { pedidoOrigenId }),
     ...(comentario === undefined ? {} : { notas: comentario, comentario }),
-    ...(otroCliente ? datosDeCliente(cliente) : { clienteNombre: antes.clienteNombre }),
+    ...(otroCliente ? await datosDeCliente(call, cliente) : { clienteNombre: antes.clienteNombre }),
     ...(vendedorId && vendedorId !== antes.vendedorId
       ? await vendedorDePedidoNuevo(call, { vendedorId })
       : {}),

@@ -87,6 +87,25 @@ test("an order takes its number and its goods, once for each request", async () 
   await expect(crear(solicitud, empresa.vendedora)).rejects.toMatchObject({ code: "permission-denied" });
 });
 
+test("an order keeps the name of the form of payment, whatever becomes of the company's list", async () => {
+  const formas = [
+    { id: "fp-1", nombre: "Contado" },
+    { id: "fp-2", nombre: "Cheque al día" },
+  ];
+  await empresa.write("configuracion", "maestroFormasPago", { items: formas });
+  for (const [id, forma_de_pago_id] of [
+    ["CHEQUE", "fp-2"],
+    ["CONTADO", "fp-1"],
+  ] as const) {
+    const cliente = { codigo: id, nombre: id, lista_precios: "General", forma_de_pago_id };
+    await empresa.write("clientes", id, cliente);
+  }
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CHEQUE" }));
+  expect(await pedido(pedidoId)).toMatchObject({ formaDePagoNombre: "Cheque al día" });
+  await editar(pedidoId, { clienteId: "CONTADO" });
+  expect(await pedido(pedidoId)).toMatchObject({ forma_de_pago_id: "fp-1", formaDePagoNombre: "Contado" });
+});
+
 test("an order that has spent the client's balance is the same one when it comes again", async () => {
   await empresa.call(empresa.admin, "registrarSaldoFavorCliente", unAnticipo("C2", 1_000));
   const solicitud = unPedido([arroz], { clienteId: "C2", saldoFavorUsar: true, saldoFavorMaximo: 1_000 });
