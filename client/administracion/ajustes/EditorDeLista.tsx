@@ -100,8 +100,12 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
             otras={entradas}
             editable={editable}
             guardar={async (cambios) => {
-              await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
-              lectura.retry();
+              try {
+                await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
+              } finally {
+                // Refused, or without an answer, it may be in the list all the same: by somebody else, or by this very form.
+                lectura.retry();
+              }
             }}
             alCerrar={() => setAbierta(null)}
           />

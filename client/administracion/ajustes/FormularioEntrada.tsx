@@ -42,7 +42,9 @@ export function FormularioEntrada(props: Props) {
     const completa = definicion.completar?.(sinBlancos(vista)) ?? sinBlancos(vista);
     const motivo = motivoDeEntrada(definicion, completa);
     if (motivo !== "") return setError(motivo);
-    const repetida = esLista && entradaRepetida(definicion, otras, entrada, completa);
+    // Sent before without an answer, it may stand there itself.
+    const ajenas = otras.filter((una) => una.id !== id);
+    const repetida = esLista && entradaRepetida(definicion, ajenas, entrada, completa);
     if (repetida) {
       return setError(formatMessage("CONFIG_NAME_EXISTS", [nombreDeEntrada(definicion, repetida, contexto)]));
     }

@@ -2,5 +2,7 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import FidelizacionClientesView from "../../fidelizacion/programas/FidelizacionClientesView";
 
 export default function Fidelizacion() {
-  return <FidelizacionClientesView {...useOficina("clientes", "catalogo", "adminUsers")} />;
+  return (
+    <FidelizacionClientesView {...useOficina("clientes", "catalogo", "adminUsers", "listasDePrecios")} />
+  );
 }

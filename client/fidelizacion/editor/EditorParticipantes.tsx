@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
+import { type OpcionMaestro, resolverOpcionPorIdONombre } from "#domain/clientes/formulario";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { normalizarExtensionPrograma } from "#domain/fidelizacion/beneficioFidelizacion";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
@@ -13,14 +14,15 @@ interface Props {
   draft: BorradorPrograma;
   onChange: (draft: BorradorPrograma) => void;
   clientes: readonly ClienteConId[];
+  listasDePrecios: readonly OpcionMaestro[];
 }
 
 const PARA_TODOS = normalizarExtensionPrograma({}).audiencia;
 
 /** Who may take part, and how he joins. */
-export function EditorParticipantes({ draft, onChange, clientes }: Props) {
+export function EditorParticipantes({ draft, onChange, clientes, listasDePrecios }: Props) {
   const { inscripcion = "MANUAL", audiencia = PARA_TODOS } = draft;
-  const opciones = useMemo(() => opcionesDeClientes(clientes), [clientes]);
+  const opciones = useMemo(() => opcionesDeClientes(clientes, listasDePrecios), [clientes, listasDePrecios]);
   const poner = (cambios: Partial<AudienciaPrograma>) =>
     onChange({ ...draft, audiencia: { ...audiencia, ...cambios } });
   return (
@@ -74,14 +76,17 @@ export function EditorParticipantes({ draft, onChange, clientes }: Props) {
   );
 }
 
-function opcionesDeClientes(todos: readonly ClienteConId[]) {
+function opcionesDeClientes(todos: readonly ClienteConId[], listas: readonly OpcionMaestro[]) {
   const clientes = todos.filter((cliente) => !esSoloContacto(cliente));
   return {
     clientes: clientes.map(opcionDeCliente),
     canales: opcionesOrdenadas(clientes.map(({ canal }) => canal)),
     segmentos: opcionesOrdenadas(clientes.map(({ segmento }) => segmento)),
     rutas: opcionesOrdenadas(clientes.map(({ ruta }) => ruta)),
-    listasPrecios: opcionesOrdenadas(clientes.map(({ lista_precios: lista }) => lista)),
+    listasPrecios: opcionesOrdenadas(clientes.map(({ lista_precios: lista }) => lista)).map(({ value }) => ({
+      value,
+      label: resolverOpcionPorIdONombre(value, listas)?.nombre || value,
+    })),
   };
 }
 

@@ -28,7 +28,7 @@ interface Props {
 /** The form of a programme, beside the list. Nothing is stored until it is saved. */
 export default function EditorProgramaFidelizacion({ vista, inicial }: Props) {
   const { ocupada, cambiar } = vista;
-  const { clientes, catalogo, adminUsers = [] } = vista.props;
+  const { clientes, catalogo, adminUsers = [], listasDePrecios = [] } = vista.props;
   const { roleId } = usePermissions();
   const [draft, setDraft] = useState(inicial);
   const abierto = useRef<EnvioAbierto | null>(null);
@@ -60,7 +60,12 @@ export default function EditorProgramaFidelizacion({ vista, inicial }: Props) {
       <form className={styles.formulario} onSubmit={guardar} onInvalidCapture={abrirSeccion}>
         <fieldset className={styles.contenido} disabled={ocupada}>
           <EditorPrograma draft={draft} onChange={setDraft} ocupada={ocupada} />
-          <EditorParticipantes draft={draft} onChange={setDraft} clientes={clientes} />
+          <EditorParticipantes
+            draft={draft}
+            onChange={setDraft}
+            clientes={clientes}
+            listasDePrecios={listasDePrecios}
+          />
           <EditorAcumulacion draft={draft} onChange={setDraft} catalogo={catalogo} />
           <EditorReglasFidelizacion draft={draft} onChange={setDraft} opciones={opciones}>
             <SimuladorFidelizacion programa={draft} catalogo={catalogo} clientes={clientes} />

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import type { OpcionMaestro } from "#domain/clientes/formulario";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
@@ -31,6 +32,8 @@ export interface FidelizacionClientesViewProps {
   catalogo: readonly Producto[];
   /** Who may follow up on a programme. */
   adminUsers?: readonly Usuario[];
+  /** Clients hold them by id: these say what each is called. */
+  listasDePrecios?: readonly OpcionMaestro[];
   /** Shows only this client, and no management. */
   clienteFijoId?: string;
   /** Applies a coupon to the host's invoice. */

@@ -21,8 +21,7 @@ export async function keepNamesInUse(
   }
   const repetido = nombreRepetido(documento, before, after);
   if (repetido !== undefined) {
-    const motivo = `La lista ya tiene "${repetido}". Ciérrala y ábrela de nuevo para verla como está.`;
-    throw new Refusal("already-exists", motivo);
+    throw new Refusal("already-exists", `La lista ya tiene "${repetido}".`);
   }
   const deClientes = EN_CLIENTES[documento];
   if (deClientes) await keepWhatClientsHave(deClientes, before, after, tx);
