@@ -244,6 +244,28 @@ describe("settings", () => {
     });
   });
 
+  test("keep the list and the numbering of a till", async () => {
+    const [suya, otra] = [
+      { id: "suya", nombre: "Suya" },
+      { id: "otra", nombre: "Otra" },
+    ];
+    const numeros = [numbering("CAJA", 1), numbering("LIBRE", 1)];
+    await seed("configuracion", {
+      listasPrecios: { items: [suya, otra] },
+      maestroNumeraciones: { numeraciones: numeros },
+    });
+    const configuracion = { ventas: { listaPrecioId: "suya" }, facturacion: { numeracionId: "CAJA" } };
+    await seed("pos_cajas", { c: { nombre: "Caja 1", configuracion } });
+    const listas = (...items: Data[]) => write(admin, merge("configuracion", "listasPrecios", { items }));
+    const numeraciones = (...quedan: Data[]) =>
+      write(admin, set("configuracion", "maestroNumeraciones", { numeraciones: quedan }));
+    expect(await listas(otra)).toBe("failed-precondition");
+    expect(await listas(suya)).toBe("ok");
+    expect(await numeraciones(numbering("LIBRE", 1))).toBe("failed-precondition");
+    expect(await numeraciones(numbering("CAJA", 1))).toBe("ok");
+    await seed("pos_cajas", { c: { nombre: "Caja 1" } });
+  });
+
   test("hold no name twice that two people enter at once, or in another spelling", async () => {
     const rutas = (...nombres: string[]) => {
       const items = nombres.map((nombre, lugar) => ({ id: `r${lugar}`, nombre }));

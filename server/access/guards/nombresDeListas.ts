@@ -2,6 +2,7 @@ import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { entradaRenombrada, nombreRepetido } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, isFields, type Value } from "#domain/documents";
+import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
@@ -25,6 +26,8 @@ export async function keepNamesInUse(
   }
   const deClientes = EN_CLIENTES[documento];
   if (deClientes) await keepWhatClientsHave(deClientes, before, after, tx);
+  const deCajas = EN_CAJAS[documento];
+  if (deCajas) await keepWhatTillsHave(deCajas, before, after, tx);
 }
 
 interface ListaDeClientes {
@@ -76,8 +79,34 @@ async function keepWhatClientsHave(
   }
 }
 
+type LeerDeCaja = (configuracion: ReturnType<typeof normalizarConfiguracionCaja>) => string;
+
+/** Without its price list a till sells nothing; without its numbering its invoices go on under another prefix. */
+const EN_CAJAS: { readonly [documento in DocumentoDeConfiguracion]?: LeerDeCaja } = {
+  listasPrecios: ({ ventas }) => ventas.listaPrecioId,
+  maestroNumeraciones: ({ facturacion }) => facturacion.numeracionId,
+};
+
+async function keepWhatTillsHave(
+  leer: LeerDeCaja,
+  before: Fields | null,
+  after: Fields,
+  tx: Transaction,
+): Promise<void> {
+  const ids = (documento: Fields | null) =>
+    new Set(entriesOf(documento).flatMap((entrada) => (isFields(entrada) && aTexto(entrada.id)) || []));
+  const [habia, quedan] = [ids(before), ids(after)];
+  if ([...habia].every((id) => quedan.has(id))) return;
+  for (const { data } of await tx.query({ collection: "pos_cajas" })) {
+    const suya = leer(normalizarConfiguracionCaja(data));
+    if (!habia.has(suya) || quedan.has(suya)) continue;
+    throw new Refusal("failed-precondition", `La usa ${aTexto(data.nombre)}. Dale antes otra a esa caja.`);
+  }
+}
+
 function entriesOf(documento: Fields | null): readonly Value[] {
-  return Array.isArray(documento?.items) ? documento.items : [];
+  const lista = documento?.items ?? documento?.numeraciones;
+  return Array.isArray(lista) ? lista : [];
 }
 
 /** What other records may know an entry by: its id, and last its name. The oldest are bare names. */
