@@ -1,9 +1,11 @@
-// Starts the built system the way a new user does, opens its page and signs in with the printed password.
-import { spawn } from "node:child_process";
+// Starts the built system the way a new user does, opens its page and signs in with the printed password. Then saves a
+// backup and puts it where nothing was started yet, as after the loss of a machine.
+import { execFile, spawn } from "node:child_process";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
+import { promisify } from "node:util";
 import { root } from "./prepare.mjs";
 
 const START_LIMIT_MS = 120_000;
@@ -15,7 +17,7 @@ export async function tryFirstStart() {
   const system = spawn("npm", ["start"], {
     cwd: root,
     detached: true,
-    env: { ...process.env, PORT: "0", DATA_DIR: folder },
+    env: { ...process.env, PORT: "0", DATA_DIR: join(folder, "first") },
   });
   let output = "";
   for (const stream of [system.stdout, system.stderr]) stream.on("data", (text) => (output += text));
@@ -28,6 +30,8 @@ export async function tryFirstStart() {
     await openPage(address);
     await signIn(address, user[1], user[2]);
     console.log("A first start serves the page and lets the first user in.");
+    await recoverElsewhere(folder);
+    console.log("Its backup is recovered before another first start.");
     return true;
   } catch (error) {
     console.error(`A first start failed: ${error.message}\n${output.replace(/(Contraseña:\s+)\S+/, "$1…")}`);
@@ -47,6 +51,14 @@ export async function tryFirstStart() {
     }
     throw new Error(`it did not print ${what}`);
   }
+}
+
+async function recoverElsewhere(folder) {
+  const run = (command, words, data) =>
+    promisify(execFile)(command, words, { cwd: root, env: { ...process.env, DATA_DIR: join(folder, data) } });
+  const backup = join(folder, "backup");
+  await run("node", ["dist/server/main.js", "respaldo", "guardar", backup], "first");
+  await run("npm", ["start", "--", "respaldo", "recuperar", backup], "second");
 }
 
 /** Signals all that a process has started in its group; false when nobody is left. */
