@@ -21,7 +21,10 @@ vi.mock("../../data/pedidos", async (original) => ({
 /** What the device answers, one question after another. */
 let consultas: Promise<object[]>[] = [];
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
 
 const PROPS: ClienteComentariosProps = {
   clientCodigo: "C1",
@@ -85,6 +88,12 @@ test("whoever doesn't get the orders still reads and writes comments", () => {
   );
   expect(screen.getByText("Paga los lunes")).toBeTruthy();
   expect(screen.getByRole("textbox")).toBeTruthy();
+});
+
+test("nor does anybody wait for orders that the browser lets nobody have", () => {
+  vi.stubGlobal("crypto", {});
+  render(<ClienteComentarios {...PROPS} localFirstEnabled localFirstOrders={null} />);
+  expect(screen.getByText("Paga los lunes")).toBeTruthy();
 });
 
 test("what is being written outlives every change of the orders", async () => {

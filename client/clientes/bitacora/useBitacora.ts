@@ -9,7 +9,7 @@ import {
 } from "#domain/clientes/bitacora/reconstruccion";
 import { comoRegistro } from "#domain/registro";
 import { subscribeDeliveryRecords } from "../../data";
-import { usePedidosDelDispositivo } from "../../data/pedidos";
+import { porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -40,7 +40,7 @@ export function useBitacora(props: ClienteComentariosProps): Bitacora {
   // Anybody's order changes the revision: meanwhile the client's orders as they were serve.
   const locales = resultado?.identidad === identidad && identidad !== "" ? resultado.pedidos : null;
   // Who doesn't get the orders still reads and writes the comments.
-  const sinPedidos = usePedidosDelDispositivo().estado === "no-los-ve";
+  const sinPedidos = porQueNoLlegan(usePedidosDelDispositivo()) !== null;
   const lista = localFirstEnabled ? locales !== null || sinPedidos : historicalDataReady;
 
   const fuente = localFirstEnabled ? (locales ?? SIN_PEDIDOS) : allPedidos;

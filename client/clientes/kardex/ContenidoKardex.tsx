@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { CrossSellSuggestion } from "#domain/clientes/kardex/historial";
-import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { MenuTexto } from "../../ui/toolbar";
 import { AlertasPrediccion } from "./AlertasPrediccion";
 import { KardexDetallado, LineaDeTiempo } from "./HistorialCompras";
@@ -30,6 +30,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
   const [desplegado, setDesplegado] = useState(true);
   const { historial, favoritos, sugerencias, cargas } = kardex;
   const vacio = historial.length === 0;
+  const nuncaLlegan = porQueNoLlegan(usePedidosDelDispositivo());
   const seccionFavoritos = (favoritos.length > 0 || soloFavoritos) && (
     <KardexFavoritesSection kardex={kardex} />
   );
@@ -41,7 +42,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
       {vacio && cargas.historial.fallo && (
         <p className={styles.aviso} role="status" data-tono="warning">
           <KardexIcons.Alert />
-          {cargas.historial.vedada ? NO_VE_LOS_PEDIDOS : "No se pudo consultar el historial local."}
+          {nuncaLlegan ?? "No se pudo consultar el historial local."}
         </p>
       )}
       {vacio && cargas.historial.cargando && (

@@ -21,7 +21,10 @@ vi.mock("../../data", async (original) => ({
 }));
 
 beforeEach(() => localStorage.clear());
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
 
 const CLIENTES = [
   { id: "C1", codigo: "C1", nombre: "Ana Ríos", nombre_negocio: "Tienda Sol" },
@@ -93,4 +96,13 @@ test("purchases that are still on their way are no zero", () => {
   expect(cifra("Total histórico")).toBe("—");
   expect(cifra("Devoluciones")).toBe("…");
   expect(screen.queryByText(/Sin compras/)).toBeNull();
+});
+
+test("purchases that never come to this page are not awaited, and it says why", () => {
+  vi.stubGlobal("crypto", {});
+  render(kardex({ localFirstEnabled: true }));
+  expect(screen.queryByText(/^Consultando/)).toBeNull();
+  expect(screen.getByText(/^Esta página no es segura/)).toBeTruthy();
+  fireEvent.click(screen.getByRole("button", { name: "Exportar" }));
+  expect(screen.getByRole("alert").textContent).toMatch(/^Esta página no es segura/);
 });

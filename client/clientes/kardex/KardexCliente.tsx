@@ -2,9 +2,8 @@ import { type ReactNode, useState } from "react";
 import { createPortal } from "react-dom";
 import type { ClienteConId, PedidoKardex } from "#domain/clientes/kardex/indice";
 import type { Usuario } from "#domain/identidad/usuario";
-import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import type { Producto } from "#domain/productos/producto";
-import { type LocalFirstOrders, usePedidosDelDispositivo } from "../../data/pedidos";
+import { type LocalFirstOrders, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { Aviso } from "../../ui/forms/Aviso";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { joinClasses } from "../../ui/joinClasses";
@@ -56,11 +55,11 @@ export function KardexCliente(props: KardexClienteProps): ReactNode {
   const { menuTarget, exportTarget } = props;
   const { seleccion, kardex } = useKardex(props);
   const [error, setError] = useState("");
-  const sinPedidos = usePedidosDelDispositivo().estado === "no-los-ve";
+  const nuncaLlegan = porQueNoLlegan(usePedidosDelDispositivo());
   const estrecha = useViewportBelow();
 
   async function exportar() {
-    if (sinPedidos && props.localFirstEnabled) return setError(NO_VE_LOS_PEDIDOS);
+    if (nuncaLlegan && props.localFirstEnabled) return setError(nuncaLlegan);
     setError("");
     try {
       await exportClientes360Workbook({

@@ -19,7 +19,7 @@ import {
   ultimoComentario,
 } from "#domain/kpi/calculo/contactoConCliente";
 import type { Dia } from "#domain/tiempo";
-import { peekCachedClientOrders, usePedidosDelDispositivo } from "../../data/pedidos";
+import { peekCachedClientOrders, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";
 import { useDevoluciones } from "./devolucionesGuardadas";
 import { saveClientKardex } from "./instantanea";
@@ -127,10 +127,12 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
     () => summarizeClientReturns(todos, returns.records, deliveries.records),
     [todos, returns.records, deliveries.records],
   );
-  const vedada = usePedidosDelDispositivo().estado === "no-los-ve";
+  const delDispositivo = usePedidosDelDispositivo();
   const cargaHistorial = ((): Carga => {
     if (!localFirstEnabled) return { cargando: !historicalDataReady, fallo: false };
-    if (vedada) return { cargando: false, fallo: true, vedada };
+    if (porQueNoLlegan(delDispositivo)) {
+      return { cargando: false, fallo: true, vedada: delDispositivo.estado === "no-los-ve" };
+    }
     return { cargando: !locales && !consulta.fallo, fallo: consulta.fallo };
   })();
   // Returns also stand in the orders: without these the figure would be too small.

@@ -8,6 +8,7 @@ import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { useTodayKey } from "../../data";
 import {
   type PedidosDelDispositivo,
+  porQueNoLlegan,
   useLocalOrdersSnapshot,
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
@@ -38,7 +39,7 @@ export default function Incentivos() {
   const tardan = useEsperaVencida(!achievementsReady, 0, PACIENCIA_MS);
 
   if (ofrecidos.length === 0) return <Vacia>{porQueNoHay(achievementsReady, tardan)}</Vacia>;
-  const seCuentan = delDispositivo.estado !== "no-los-ve";
+  const seCuentan = porQueNoLlegan(delDispositivo) === null;
   return (
     <>
       {!seCuentan && <Vacia>Este dispositivo no recibe los pedidos con los que se cuenta tu avance.</Vacia>}
