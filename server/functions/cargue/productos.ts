@@ -8,7 +8,7 @@ import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { redondearUnidades } from "#domain/numero";
 import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
 import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
-import type { Producto } from "#domain/productos/producto";
+import { type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { leerProductos, type MovimientoDeProducto, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
@@ -72,7 +72,7 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
 };
 
 function avisosDe(nuevos: readonly Producto[]): string[] {
-  const sinPrecio = nuevos.filter((producto) => producto.activo !== false && !tienePrecio(producto)).length;
+  const sinPrecio = nuevos.filter((producto) => seVende(producto) && !tienePrecio(producto)).length;
   if (sinPrecio === 0) return [];
   const cuantos = sinPrecio === 1 ? "Un producto nuevo no tiene" : `${sinPrecio} productos nuevos no tienen`;
   return [`${cuantos} precio: sin precio no factura ningún vendedor.`];
