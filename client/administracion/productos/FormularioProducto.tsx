@@ -124,7 +124,7 @@ export function FormularioProducto(props: Props) {
         <CampoTexto etiqueta="Nombre *" required maxLength={200} {...texto("nombre")} />
         <CampoTexto
           etiqueta="Presentación"
-          nota="Su primer número dice cuántas unidades trae: «Caja x 24»."
+          nota="Las unidades que trae: «Caja x 24». Gramos y litros van en el nombre."
           list="presentaciones-de-producto"
           maxLength={100}
           {...texto("presentacion")}
@@ -182,7 +182,7 @@ export function FormularioProducto(props: Props) {
         nota={
           seRegala
             ? "Todavía no tiene precio: sin él no lo factura ningún vendedor."
-            : "Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
+            : "El precio y el costo son de una unidad. Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
         }
       />
       <Existencias visto={visto} escrito={escrito} cambiar={cambiar} />
