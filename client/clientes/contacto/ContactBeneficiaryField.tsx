@@ -17,6 +17,7 @@ import {
   normalizarTextoContacto,
 } from "#domain/clientes/contactos";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import { Rotulo } from "../../ui/fields/Campo";
 import { useDismissal } from "../../ui/floating/useDismissal";
 import { UiIcons } from "../../ui/icons/UiIcons";
 import { joinClasses } from "../../ui/joinClasses";
@@ -148,7 +149,7 @@ export function ContactBeneficiaryField({
         if (relatedTarget instanceof Node && !raiz.current?.contains(relatedTarget)) cerrar();
       }}
     >
-      {label && <label htmlFor={`${id}-campo`}>{label}</label>}
+      {label && <Rotulo para={`${id}-campo`} etiqueta={label} />}
       <div className={styles.fila}>
         <CampoBusqueda
           id={`${id}-campo`}

@@ -30,6 +30,17 @@ export interface AtributosDeControl {
   "aria-describedby": string | undefined;
 }
 
+/** The label alone, for controls that bring a frame of their own. */
+export function Rotulo({ para, etiqueta }: { para: string; etiqueta: string }) {
+  const requerido = etiqueta.endsWith("*");
+  return (
+    <label htmlFor={para} className={styles.rotulo}>
+      {requerido ? etiqueta.slice(0, -1) : etiqueta}
+      {requerido && <span className={styles.requerido}>*</span>}
+    </label>
+  );
+}
+
 /**
  * A control of a form with its label above, hint or error below. The usual ones stand ready as `CampoTexto`,
  * `CampoArea`, `CampoImporte`, `CampoCantidad`, `CampoSeleccion`, `CampoFecha` and `CampoHora`; this is for all
@@ -59,10 +70,7 @@ export function Campo({
   );
   return (
     <div className={joinClasses(styles.campo, className)}>
-      <label htmlFor={id}>
-        {requerido ? etiqueta.slice(0, -1) : etiqueta}
-        {requerido && <span className={styles.requerido}>*</span>}
-      </label>
+      <Rotulo para={id} etiqueta={etiqueta} />
       <div className={joinClasses(styles.control, accionDebajoEnTelefono && styles.apilado)}>
         {children({
           id,
