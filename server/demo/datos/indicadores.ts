@@ -63,7 +63,7 @@ export const INDICADORES: readonly FilaIndicador[] = [
   ["VENTAS", "des_puntualidad", "Entregas puntuales", ["clock", "#c2410c", 1], "PERCENTAGE", "RADAR_HEX", "MONTH"],
   ["VENTAS", "op_pedidos_total", "Pedidos de la semana", ["LuShoppingBag", "#4f46e5", 1], "NUMBER", "SEGMENT_RING", "WEEK", { targetSource: "MANUAL", targetValue: 35 }],
   ["VENTAS", "prod_cobertura", "Clientes por producto", ["LuBoxes", "#4f46e5", 1], "NUMBER", "NUMBER", "MONTH"],
-  ["VENTAS", "ventas_totales", "Reto de la quincena", ["trophy", "#b45309", 1], "CURRENCY", "NUMBER", "MONTH", { ...RETO, challengePlacement: "PRIMARY", challengeTitle: "Quincena de oro", challengeFieldKey: "ventas_totales", challengeType: "CURRENCY", challengeTargetValue: 18_000_000 }],
+  ["VENTAS", "ventas_totales", "Reto del mes", ["trophy", "#b45309", 1], "CURRENCY", "NUMBER", "MONTH", { ...RETO, challengePlacement: "PRIMARY", challengeTitle: "Mes de oro", challengeFieldKey: "ventas_totales", challengeType: "CURRENCY", challengeTargetValue: 18_000_000 }],
 
   ["CHARTS", "chart_historico_ventas", "Ventas por mes", ["LuTrendingUp", "#047857", 4], "CURRENCY", "BAR", "ALL_TIME"],
   ["CHARTS", "chart_vendedores_ranking", "Vendedores", ["LuUsersRound", "#4f46e5", 4], "CURRENCY", "HORIZONTAL_BAR", "MONTH"],
