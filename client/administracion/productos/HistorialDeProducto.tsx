@@ -1,6 +1,5 @@
 import { use, useMemo } from "react";
-import { getWarehouseStock } from "#domain/inventario/existencias";
-import { BODEGA_CONSOLIDADO, BODEGA_PRINCIPAL, type OrigenMovimiento } from "#domain/inventario/registros";
+import { BODEGA_PRINCIPAL, type OrigenMovimiento } from "#domain/inventario/registros";
 import { aNumero, enCifras } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { momentoEscrito } from "#domain/tiempo";
@@ -44,10 +43,7 @@ export default function HistorialDeProducto() {
   const lista = useLecturaPaginada({
     key: sku || null,
     // Whatever moves stock changes the product, if only from one warehouse to another.
-    revision: JSON.stringify([
-      getWarehouseStock(producto ?? {}, BODEGA_CONSOLIDADO),
-      producto?.stock_bodegas,
-    ]),
+    revision: JSON.stringify([producto?.stock_disponible, producto?.stock_bodegas]),
     ask: (cursor) => leerMovimientos(sku, cursor, { conPedidos }),
     idDe: ({ id }: MovimientoDeProducto) => id,
   });
