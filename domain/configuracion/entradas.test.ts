@@ -44,6 +44,13 @@ test("no two entries are taken for each other", () => {
   const alMar = { id: "3", nombre: "Vía al  Mar" };
   expect(entradaRepetida(rutas, [alMar], null, { id: "2", nombre: "via al mar" })).toBe(alMar);
   expect(entradaRepetida(rutas, [norte], norte, norte)).toBeUndefined();
+  // A product's price in one would be its price in the other.
+  const mayorista = { id: "m", nombre: "Mayorista" };
+  const { listasDePrecios } = LISTAS_DE_AJUSTES;
+  expect(entradaRepetida(listasDePrecios, [mayorista], null, { id: "n", nombre: "Mayorista +" })).toBe(
+    mayorista,
+  );
+  expect(entradaRepetida(rutas, [mayorista], null, { id: "n", nombre: "Mayorista +" })).toBeUndefined();
   const reglas = [
     { roleId: "vendedor", userId: "" },
     { roleId: "vendedor", userId: "ana" },

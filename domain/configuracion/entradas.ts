@@ -116,10 +116,11 @@ export function entradaRepetida(
   );
 }
 
-/** What people would take for the same: letters without case or accents, and one blank where there are more. */
+/** The same for entries that people, or other records, would take for each other. */
 function claveDeEntrada(definicion: ListaDeAjustes, entrada: Fields): string {
+  const { plegarNombre = (nombre) => plegarCodigo(nombre).replace(/\s+/g, " ") } = definicion;
   const nombres = camposQueNombran(definicion).map(({ campo }) => nombreEnLista(campo, entrada));
-  return JSON.stringify(nombres.map((nombre) => plegarCodigo(nombre).replace(/\s+/g, " ")));
+  return JSON.stringify(nombres.map(plegarNombre));
 }
 
 /** Older channels have their name in `label`. */

@@ -2,6 +2,7 @@ import type { Fields } from "../documents";
 import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
+import { plegarPalabras } from "../texto";
 import { MAESTROS } from "./maestros";
 import type { DocumentoDeConfiguracion } from "./permisos";
 
@@ -69,6 +70,8 @@ export interface ListaDeAjustes {
   campos: readonly CampoDeLista[];
   /** By how many of its first fields an entry is known: no two are alike in them. Absent: by one. */
   nombran?: number;
+  /** How its names are compared. Absent: without case, accents and double blanks. */
+  plegarNombre?: (nombre: string) => string;
   /** What a new entry begins with. */
   inicial?: Fields;
   /** Why an entry can't stand so; empty when it can. */
@@ -180,6 +183,8 @@ export const LISTAS_DE_AJUSTES = {
     ...maestro("listasDePrecios", "listasPrecios"),
     nueva: "Nueva lista",
     campos: [NOMBRE_FIJO],
+    // Products find their price by letters and digits alone: "Mayorista" and "Mayorista +" would share one.
+    plegarNombre: (nombre) => plegarPalabras(nombre).replaceAll(" ", ""),
     inicial: { activa: true },
   },
   formasDePago: {
