@@ -1,8 +1,9 @@
+import { NOMBRES_DE_ESTRATEGIA } from "../comercial/nombres";
 import type { Fields } from "../documents";
 import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
-import { plegarPalabras } from "../texto";
+import { aTexto, plegarPalabras } from "../texto";
 import { MAESTROS } from "./maestros";
 import type { DocumentoDeConfiguracion } from "./permisos";
 
@@ -72,6 +73,8 @@ export interface ListaDeAjustes {
   nombran?: number;
   /** How its names are compared. Absent: without case, accents and double blanks. */
   plegarNombre?: (nombre: string) => string;
+  /** Whether anything goes by an entry. Others stay stored and aren't shown. */
+  vigente?: (entrada: Fields) => boolean;
   /** What a new entry begins with. */
   inicial?: Fields;
   /** Why an entry can't stand so; empty when it can. */
@@ -239,22 +242,23 @@ export const LISTAS_DE_AJUSTES = {
   },
   tiposOfertas: {
     titulo: "Tipos de oferta",
-    descripcion: "Cómo se llama cada clase de oferta",
+    descripcion: "Cómo llama la empresa a cada clase de oferta",
     grupo: "Ventas",
     ...maestro("tiposOfertas", "ofertasTipos"),
-    nueva: "Nuevo tipo",
+    nueva: "Nuevo nombre",
     campos: [
-      NOMBRE,
       {
         campo: "id",
-        etiqueta: "Código *",
-        nota: "El de la mecánica, como «COMBO_CANDADO».",
-        tipo: "texto",
+        etiqueta: "Clase de oferta *",
+        tipo: "opcion",
+        opciones: Object.entries(NOMBRES_DE_ESTRATEGIA).map(([valor, etiqueta]) => ({ valor, etiqueta })),
         fijo: true,
         enLista: true,
       },
-      { campo: "descripcion", etiqueta: "Descripción", tipo: "texto", lineas: 2 },
+      { ...NOMBRE, etiqueta: "Cómo se llama *" },
     ],
+    // There are older kinds that no offer can be of.
+    vigente: ({ id }) => Object.hasOwn(NOMBRES_DE_ESTRATEGIA, aTexto(id)),
   },
   remuneracion: {
     titulo: "Pagos y cuotas",

@@ -46,7 +46,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       />
     );
   }
-  const entradas = entradasDe(definicion, leida.documento);
+  const entradas = entradasDe(definicion, leida.documento).filter(definicion.vigente ?? (() => true));
   async function eliminar(entrada: Fields) {
     try {
       await guardarLista?.((lista) => conEntrada(lista, entrada, null));

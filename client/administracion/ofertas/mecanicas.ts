@@ -1,3 +1,4 @@
+import { NOMBRES_DE_ESTRATEGIA } from "#domain/comercial/nombres";
 import { type CampoDeOferta, leerEn, type Opciones, type Registro } from "./campos";
 
 /** Each strategy by its name, with the settings of its benefit. */
@@ -116,7 +117,7 @@ const tieneMetaComun = ({ meta_unidades: meta }: Registro) => Boolean(meta);
 export const MECANICAS: readonly Mecanica[] = [
   {
     id: "REMATAZO",
-    nombre: "Descuento en productos",
+    nombre: NOMBRES_DE_ESTRATEGIA.REMATAZO,
     campos: [
       { clave: "skus_remate", tipo: "productos", etiqueta: "Agregar producto" },
       { clave: "descuento_agresivo", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -125,7 +126,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "ESCALERA_VOL",
-    nombre: "Escalera por volumen",
+    nombre: NOMBRES_DE_ESTRATEGIA.ESCALERA_VOL,
     campos: [
       {
         clave: "alcance_escalera",
@@ -171,7 +172,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "DOCENA_13",
-    nombre: "Unidades gratis por comprar",
+    nombre: NOMBRES_DE_ESTRATEGIA.DOCENA_13,
     campos: [
       {
         clave: "modo_aplicacion",
@@ -224,7 +225,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "COMBO_CANDADO",
-    nombre: "Combo",
+    nombre: NOMBRES_DE_ESTRATEGIA.COMBO_CANDADO,
     campos: [
       productos("productos_combo", "Productos del combo", 2),
       {
@@ -253,7 +254,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "KIT_PRO",
-    nombre: "Kit",
+    nombre: NOMBRES_DE_ESTRATEGIA.KIT_PRO,
     campos: [
       productos("productos_kit", "Productos del kit", 2),
       { clave: "precio_kit", tipo: "precioPorLista", etiqueta: "Precio del kit" },
@@ -263,7 +264,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "TIRA_IMPULSO",
-    nombre: "Compra de impulso",
+    nombre: NOMBRES_DE_ESTRATEGIA.TIRA_IMPULSO,
     campos: [
       { clave: "skus_lider", tipo: "productos", etiqueta: "Agregar producto de impulso" },
       { clave: "cada_unidades", tipo: "unidades", etiqueta: "Unidades que debe comprar" },
@@ -298,7 +299,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "MADRUGON",
-    nombre: "Madrugón",
+    nombre: NOMBRES_DE_ESTRATEGIA.MADRUGON,
     campos: [
       { clave: "hora_limite", tipo: "hora", etiqueta: "Hasta las" },
       { clave: "beneficio_porcentaje", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -306,7 +307,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BARRIDO",
-    nombre: "Reactivación de clientes",
+    nombre: NOMBRES_DE_ESTRATEGIA.BARRIDO,
     campos: [
       { clave: "dias_sin_compra", tipo: "unidades", etiqueta: "Días sin comprar" },
       { clave: "descuento_reactivacion", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -315,7 +316,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "PASAPORTE",
-    nombre: "Pasaporte de compras",
+    nombre: NOMBRES_DE_ESTRATEGIA.PASAPORTE,
     campos: [
       { clave: "compras_requeridas", tipo: "unidades", etiqueta: "Compras para completarlo" },
       { clave: "monto_minimo_compra", tipo: "pesos", etiqueta: "Importe mínimo de cada compra" },
@@ -343,7 +344,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BLINDAJE",
-    nombre: "Concentración de compras",
+    nombre: NOMBRES_DE_ESTRATEGIA.BLINDAJE,
     campos: [
       { clave: "blindaje.categoria", tipo: "categoria", etiqueta: "Categoría" },
       { clave: "blindaje.skus", tipo: "productos", etiqueta: "Agregar producto estratégico" },
@@ -380,7 +381,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "PLAN_SEMILLA",
-    nombre: "Exhibidor por comprar",
+    nombre: NOMBRES_DE_ESTRATEGIA.PLAN_SEMILLA,
     campos: [
       { clave: "tipo_display", tipo: "texto", etiqueta: "Tipo de exhibidor" },
       {
@@ -425,7 +426,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "EXHIBICION",
-    nombre: "Exhibición en la tienda",
+    nombre: NOMBRES_DE_ESTRATEGIA.EXHIBICION,
     campos: [
       { clave: "tipo_exhibicion", tipo: "texto", etiqueta: "Tipo de exhibición" },
       { clave: "metros_cuadrados", tipo: "unidades", decimales: 2, etiqueta: "Metros cuadrados" },
@@ -434,7 +435,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "ARRIENDO_ESP",
-    nombre: "Arriendo de espacio",
+    nombre: NOMBRES_DE_ESTRATEGIA.ARRIENDO_ESP,
     campos: [
       { clave: "ubicacion_requerida", tipo: "texto", etiqueta: "Ubicación negociada" },
       { clave: "periodo_exclusividad_meses", tipo: "unidades", etiqueta: "Meses de exclusividad" },
@@ -443,7 +444,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "OP_FACHADA",
-    nombre: "Fachada de la tienda",
+    nombre: NOMBRES_DE_ESTRATEGIA.OP_FACHADA,
     campos: [
       { clave: "inversion_branding", tipo: "pesos", etiqueta: "Inversión" },
       { clave: "periodo_contrato_meses", tipo: "unidades", etiqueta: "Meses del contrato" },
@@ -451,7 +452,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "TOMA_BARRIO",
-    nombre: "Actividad en el barrio",
+    nombre: NOMBRES_DE_ESTRATEGIA.TOMA_BARRIO,
     campos: [
       { clave: "tipo_activacion", tipo: "texto", etiqueta: "Tipo de actividad" },
       {
@@ -471,7 +472,7 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BILLETE_PREM",
-    nombre: "Premio para el equipo de ventas",
+    nombre: NOMBRES_DE_ESTRATEGIA.BILLETE_PREM,
     campos: [
       {
         ...productos("metas_productos_billete", "Meta de cada producto"),
