@@ -25,8 +25,7 @@ interface Props extends Pick<PropsAdministracion, "setAppSettings"> {
 const LOGOS = [
   ["logoUrl", "logoScale", "En facturas y recibos"],
   ["headerLogoUrl", "headerLogoScale", "Arriba en la pantalla"],
-  ["menuExpandedLogoUrl", "menuExpandedLogoScale", "Menú abierto"],
-  ["menuCollapsedLogoUrl", "menuCollapsedLogoScale", "Menú cerrado"],
+  ["menuCollapsedLogoUrl", "menuCollapsedLogoScale", "En el menú y en la pestaña del navegador"],
 ] as const;
 
 const ESCALAS = Array.from({ length: 21 }, (_, paso) => String(50 + paso * 5));

@@ -8,6 +8,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { Tabla } from "../../ui/lists/Tabla";
 import { getDefaultMessages, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
+import { UNSAID_MESSAGES } from "../../ui/unsaidMessages";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Marco, Volver } from "../Marco";
 import { useGuardado } from "../useGuardado";
@@ -35,7 +36,7 @@ export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
   const mensajes = Object.entries(appMessages)
     .map(([id, texto]): Mensaje => ({ id, texto }))
     // Of some nothing is written here: they pass on what another one says.
-    .filter(({ texto }) => /\p{L}/u.test(texto.replace(HUECO, "")))
+    .filter(({ id, texto }) => !UNSAID_MESSAGES.has(id) && /\p{L}/u.test(texto.replace(HUECO, "")))
     .filter(({ id, texto }) => contienePalabras(plegar(`${id} ${texto}`), palabras))
     .sort((a, b) => compararTextos(a.texto, b.texto));
   return (
