@@ -68,7 +68,6 @@ interface Listas extends Maestros {
 }
 
 interface Historia {
-  localFirstEnabled: boolean;
   /** Names the stored figures of a seller's cards. */
   localFirstCardScopeHash: string | null;
   allVisitas: readonly Visita[];

@@ -8,7 +8,6 @@ import {
 } from "../estado/derivados";
 import { USUARIOS_SIMULADOS } from "../estado/oficina";
 import { cambiar, type Raiz } from "../estado/raiz";
-import { esSesionAdministrativa } from "../estado/sesion";
 import { usuarioActual } from "../estado/usuarioActual";
 import { setKpis } from "../kpis/estadoKpis";
 import { irA } from "../navegacion/irA";
@@ -67,7 +66,6 @@ export function propsOficina(actual: Raiz) {
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,
     achievementsReady: personas.achievementsReady,
-    localFirstEnabled: esSesionAdministrativa(actual),
     allVisitas: historia.visitas,
     purchasesDataStatus: historia.estados.facturasCompra,
     allComentarios: historia.comentarios,
