@@ -16,6 +16,8 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   VISITA_RETIRADA: {},
   // The invoice whose money wasn't confirmed, with what its client owes.
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
+  // The list of registers has the button beside each.
+  CIERRE_POR_REVISAR: { oficina: "POS" },
   MANIFIESTO: { entregador: true },
   // Stands in the tab beside the notifications.
   ACTIVIDAD: {},

@@ -104,6 +104,7 @@ export type TipoNotificacion =
   | "VISITA_ASIGNADA"
   | "VISITA_RETIRADA"
   | "COBRO_RECHAZADO"
+  | "CIERRE_POR_REVISAR"
   | "MANIFIESTO"
   | "ACTIVIDAD";
 

@@ -15,6 +15,7 @@ import type { EntregaEfectivoCierre } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { notificar, personalCon } from "../../steps/notificar";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
@@ -160,6 +161,18 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
     importe,
     observacion,
   });
+  // Nothing is sold there before it is reviewed.
+  const supervisan = await personalCon(call, [ADMINISTRAR]);
+  notificar(
+    call,
+    supervisan.filter((id) => id !== call.actor.userId),
+    {
+      titulo: "Cierre de caja por revisar",
+      mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que la revises.`,
+      tipo: "CIERRE_POR_REVISAR",
+      refId: caja.id,
+    },
+  );
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
 }
 

@@ -200,6 +200,11 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   const primero = await contar(49_000);
   const pendiente = primero.cambios?.sesion?.cierrePendiente;
   expect(primero).toMatchObject({ requiereAprobacion: true, cambios: { caja: { cierrePendiente: {} } } });
+  const avisos = await tienda.store.query({ collection: "crm_notificaciones" });
+  const avisadas = avisos.filter(({ data }) => data.refId === cajaId).map(({ data }) => data.userId);
+  expect(avisadas).toContain(tienda.otraSupervisora.userId);
+  expect(avisadas).not.toContain(tienda.supervisora.userId);
+  expect(avisadas).not.toContain(tienda.cajera.userId);
   expect(Object.keys(pendiente?.cuadres ?? {})).toEqual(MEDIOS_DE_PAGO.map(({ medio }) => medio));
   await expect(contar(50_000)).rejects.toThrow("El conteo ya espera la revisión de otro supervisor.");
   await expect(resolver(true, pendiente?.solicitudId, tienda.supervisora)).rejects.toThrow("Otro usuario");
