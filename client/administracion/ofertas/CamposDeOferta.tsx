@@ -21,7 +21,7 @@ import { ElegirVarios } from "../../ui/forms/opciones";
 import { BotonAccion } from "../../ui/toolbar";
 import { alElegir, type CampoDeOferta, conIniciales, leerEn, type Registro } from "./campos";
 import styles from "./editor.module.css";
-import type { EmpresaDeOfertas } from "./empresa";
+import { type EmpresaDeOfertas, nombreEnLista } from "./empresa";
 
 export const EmpresaContext = createContext<EmpresaDeOfertas | null>(null);
 
@@ -143,9 +143,9 @@ function Bodega(props: DeTexto) {
 }
 
 function Varios({ campo, valor, poner }: UnoProps<"varios">) {
-  const { listas } = useEmpresa();
+  const empresa = useEmpresa();
   const elegidas = leerTextos(valor);
-  const opciones = listas[campo.de];
+  const opciones = empresa.listas[campo.de];
   // What is no longer in the list stays chosen until somebody takes it away.
   const ausentes = elegidas.filter((id) => !opciones.some((opcion) => opcion.id === id));
   return (
@@ -153,7 +153,10 @@ function Varios({ campo, valor, poner }: UnoProps<"varios">) {
       {opciones.length === 0 && <p>Aún no hay opciones en esta lista.</p>}
       <ElegirVarios
         etiqueta={campo.etiqueta}
-        opciones={[...opciones, ...ausentes.map((id) => ({ id, nombre: id }))]}
+        opciones={[
+          ...opciones,
+          ...ausentes.map((id) => ({ id, nombre: nombreEnLista(empresa, campo.de, id) })),
+        ]}
         elegidas={elegidas}
         onChange={poner}
       />

@@ -41,6 +41,22 @@ export function useEmpresaDeOfertas(
   }, [clientes, segmentos, canales, rutas, listasDePrecios, formasDePago]);
 }
 
+/** Clients hold all others by name. */
+const POR_ID: readonly ListaDeEmpresa[] = ["listasDePrecios", "formasDePago"];
+
+/** What an offer names of a list, also when the company has deleted it since. */
+export function nombreEnLista(
+  { listas }: Pick<EmpresaDeOfertas, "listas">,
+  lista: ListaDeEmpresa,
+  id: string,
+): string {
+  const opciones = listas[lista];
+  const nombre = opciones.find((una) => una.id === id)?.nombre;
+  if (nombre !== undefined || !POR_ID.includes(lista)) return nombre ?? id;
+  // The list itself may not have come yet.
+  return opciones.length === 0 ? "…" : "(eliminada de los ajustes)";
+}
+
 /** Clients hold these by name. */
 function distintos(nombres: readonly (string | undefined)[]): { id: string; nombre: string }[] {
   const escritos = new Set(nombres.map((nombre) => aTexto(nombre).trim()));

@@ -19,6 +19,11 @@ const nombres = {
 
 test.each<[ReglaActivacion, string]>([
   [{ criterio: "CLIENTE_LISTA_PRECIO", valor: ["l1"] }, "Lista de precios del cliente: Mayorista"],
+  [
+    { criterio: "CLIENTE_LISTA_PRECIO", valor: ["l1", "l2"] },
+    "Lista de precios del cliente: Mayorista, (eliminada de los ajustes)",
+  ],
+  [{ criterio: "CONDICION_PAGO", valor: ["fp"] }, "Forma de pago del cliente: …"],
   [{ criterio: "DIA_SEMANA", valor: ["LUNES", "MARTES"] }, "Día de la semana: Lunes, MARTES"],
   [{ criterio: "CLIENTE_CODIGO", operador: "=", valor: ["C1", "C9"] }, "Clientes elegidos: Tienda Sol, C9"],
   [{ criterio: "CLIENTE_NUM_FACTURAS", operador: "<=", valor: 3 }, "Facturas del cliente: como máximo 3"],

@@ -7,7 +7,7 @@ import { aTexto, plegarCodigo } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { type CampoDeOferta, leerEn, type Registro } from "./campos";
 import { CONDICIONES } from "./condiciones";
-import type { EmpresaDeOfertas } from "./empresa";
+import { type EmpresaDeOfertas, nombreEnLista } from "./empresa";
 
 interface Nombres extends EmpresaDeOfertas {
   producto: (sku: string) => string;
@@ -37,8 +37,7 @@ function valorEscrito(campo: CampoDeOferta, regla: Registro, nombres: Nombres): 
       return (elegida?.[1] ?? "").toLowerCase();
     }
     case "varios": {
-      const lista = nombres.listas[campo.de];
-      return enumerar(valor, (id) => lista.find((uno) => uno.id === id)?.nombre ?? id);
+      return enumerar(valor, (id) => nombreEnLista(nombres, campo.de, id));
     }
     case "clientes":
       return enumerar(valor, (codigo) => {
