@@ -3,7 +3,7 @@ import { comoRegistro } from "../registro";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto, plegarCodigo } from "../texto";
 import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "./listas";
-import type { DocumentoDeConfiguracion } from "./permisos";
+import type { AccionDeLista, DocumentoDeConfiguracion } from "./permisos";
 
 /** The fields by which an entry is known. */
 export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): readonly CampoDeLista[] {
@@ -63,6 +63,18 @@ export function conEntrada<Entrada extends Fields>(
   if (!cambios) return lista;
   if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
   throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
+}
+
+/** What was done to the entries of a list between these two. */
+export function accionesEnLista(antes: readonly Fields[], despues: readonly Fields[]): Set<AccionDeLista> {
+  const acciones = new Set<AccionDeLista>();
+  for (const entrada of despues) {
+    const previa = antes.find((una) => esLaMisma(una, entrada));
+    if (!previa) acciones.add("crear");
+    else if (!sameValue(previa, entrada)) acciones.add("editar");
+  }
+  if (antes.some((previa) => !despues.some((una) => esLaMisma(una, previa)))) acciones.add("eliminar");
+  return acciones;
 }
 
 /** What an entry is called; the oldest are bare texts. */

@@ -23,6 +23,16 @@ export const PERMISOS_DE_CONFIGURACION = {
 
 export type DocumentoDeConfiguracion = keyof typeof PERMISOS_DE_CONFIGURACION;
 
+export type AccionDeLista = "crear" | "editar" | "eliminar";
+
+/** Who may do this to an entry of a list: any of these. Of incentives each has its own right. */
+export function permisosDeEntrada(
+  documento: DocumentoDeConfiguracion,
+  accion: AccionDeLista,
+): readonly string[] {
+  return documento === "incentivosLista" ? [`incentivos:${accion}`] : PERMISOS_DE_CONFIGURACION[documento];
+}
+
 /** Whoever holds one finds something of his among the settings. Names for products are kept with the products. */
 export const PERMISOS_DE_AJUSTES: readonly string[] = [
   "ajustes:ver",

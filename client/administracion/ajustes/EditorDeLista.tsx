@@ -2,7 +2,7 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { conEntrada, entradasDe } from "#domain/configuracion/entradas";
 import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
-import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { usePermissions } from "../../auth";
 import { cambiarConfiguracion } from "../../services";
@@ -27,7 +27,7 @@ interface Props {
 export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: Props) {
   const { titulo, descripcion, documento, nueva } = definicion;
   const { hasAny } = usePermissions();
-  const editable = hasAny(PERMISOS_DE_CONFIGURACION[documento]);
+  const puede = (accion: AccionDeLista) => hasAny(permisosDeEntrada(documento, accion));
   const lectura = useDocumento(documento);
   const [abierta, setAbierta] = useState<{ entrada: Fields | null } | null>(null);
   const leida = lectura.data;
@@ -40,7 +40,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
         contexto={contexto}
         entrada={leida.documento ?? {}}
         otras={[]}
-        editable={editable}
+        editable={puede("editar")}
         guardar={(cambios) => cambiarConfiguracion(documento, cambios)}
         alCerrar={alVolver}
       />
@@ -73,19 +73,21 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     acciones: true,
     celda: ({ entrada }) => (
       <>
-        {corregible && (
+        {corregible && puede("editar") && (
           <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
             Editar
           </BotonAccion>
         )}
-        <BotonIcono
-          peligro
-          tono="neutro"
-          etiquetaAccesible={`Eliminar ${nombreDe(entrada)}`}
-          onClick={() =>
-            showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
-          }
-        />
+        {puede("eliminar") && (
+          <BotonIcono
+            peligro
+            tono="neutro"
+            etiquetaAccesible={`Eliminar ${nombreDe(entrada)}`}
+            onClick={() =>
+              showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
+            }
+          />
+        )}
       </>
     ),
   };
@@ -98,7 +100,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
             contexto={contexto}
             entrada={abierta.entrada}
             otras={entradas}
-            editable={editable}
+            editable={puede(abierta.entrada ? "editar" : "crear")}
             guardar={async (cambios) => {
               try {
                 await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
@@ -117,7 +119,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       acciones={
         <>
           <Volver a="Ajustes" alVolver={alVolver} />
-          {editable && (
+          {puede("crear") && (
             <BotonAccion
               principal
               tono="azul"
@@ -133,7 +135,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       <NoLeido lectura={lectura} />
       <Tabla
         etiqueta={titulo}
-        columnas={editable ? [...columnas, acciones] : columnas}
+        columnas={puede("eliminar") || (corregible && puede("editar")) ? [...columnas, acciones] : columnas}
         filas={filas}
         ocupada={lectura.loading}
         vacia="Aún no hay ninguna."

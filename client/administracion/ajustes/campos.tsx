@@ -69,7 +69,7 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
         />
       );
     case "activado":
-      return <CampoActivado etiqueta={campo.etiqueta} value={valor === true} onValueChange={poner} />;
+      return <CampoActivado {...comun} value={valor === true} onValueChange={poner} />;
     case "dia":
       return <CampoFecha {...comun} value={aTexto(valor)} onValueChange={poner} />;
     case "opcion":

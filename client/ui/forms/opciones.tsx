@@ -12,11 +12,13 @@ const ACTIVADO = [
 /** An option that is on or off. */
 export function CampoActivado({
   etiqueta,
+  nota,
   value,
   onValueChange,
   disabled = false,
 }: {
   etiqueta: string;
+  nota?: string | undefined;
   value: boolean;
   onValueChange: (activado: boolean) => void;
   disabled?: boolean;
@@ -24,6 +26,7 @@ export function CampoActivado({
   return (
     <CampoSeleccion
       etiqueta={etiqueta}
+      nota={nota}
       opciones={ACTIVADO}
       value={value ? "SI" : ""}
       onValueChange={(elegido) => onValueChange(elegido !== "")}

@@ -1,6 +1,11 @@
-import { type DocumentoDeConfiguracion, PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import { accionesEnLista } from "#domain/configuracion/entradas";
+import {
+  type DocumentoDeConfiguracion,
+  PERMISOS_DE_CONFIGURACION,
+  permisosDeEntrada,
+} from "#domain/configuracion/permisos";
 import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
-import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
+import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
@@ -63,6 +68,9 @@ export const configuracion: WriteGuard = async (change, context) => {
   const sent = after[master.field];
   if (sent === undefined || !(master.holds === "list" ? Array.isArray(sent) : isFields(sent))) {
     throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+  }
+  for (const accion of accionesEnLista(recordsIn(change.before?.[master.field]), recordsIn(sent))) {
+    actor.require(permisosDeEntrada(id, accion));
   }
   const value = Array.isArray(sent) ? sent.flatMap(readEntry) : sent;
   await keepNamesInUse(id, change.before, { [master.field]: value }, context.tx);

@@ -244,6 +244,20 @@ describe("settings", () => {
     });
   });
 
+  test("let who may only enter incentives change and delete none", async () => {
+    const reto = (id: string, title: string) => ({ id, title });
+    await seed("configuracion", { incentivosLista: { items: [reto("a", "Uno")] } });
+    const guardar = (quien: Person, ...items: Data[]) =>
+      write(quien, merge("configuracion", "incentivosLista", { items }));
+    const crea = await somebody(["incentivos:crear"]);
+    expect(await guardar(crea, reto("a", "Otro"))).toBe("permission-denied");
+    expect(await guardar(crea)).toBe("permission-denied");
+    expect(await guardar(crea, reto("a", "Uno"), reto("b", "Dos"))).toBe("ok");
+    const edita = await somebody(["incentivos:editar"]);
+    expect(await guardar(edita, reto("a", "Otro"), reto("b", "Dos"))).toBe("ok");
+    expect(await guardar(edita, reto("b", "Dos"))).toBe("permission-denied");
+  });
+
   test("keep the list and the numbering of a till", async () => {
     const [suya, otra] = [
       { id: "suya", nombre: "Suya" },
