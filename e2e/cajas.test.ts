@@ -60,6 +60,7 @@ test("whoever waits for a till sees it free, and a supervisor sets up another on
   await boton(cajera, "Confirmar cierre").click();
   await boton(espera, "Recibir turno").waitFor();
   await leer(cajera, "Caja cerrada y arqueo registrado.");
+  await cajera.getByText("Si nadie viene, un supervisor cancela el relevo.").waitFor();
 
   const supervisora = await atender(browser, tienda, tienda.supervisora);
   await boton(supervisora, "Recibir turno").click();

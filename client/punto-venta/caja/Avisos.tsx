@@ -5,7 +5,7 @@ import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./caja.module.css";
 import { cargarEstadoCaja, reintentarCarga } from "./carga";
-import { errorDeCarga, turnoActual, ventaBloqueada } from "./estado";
+import { cajaElegida, errorDeCarga, turnoActual, ventaBloqueada } from "./estado";
 import { reintentarOperacion, verificarOperacionPendiente } from "./flujo";
 import { useMostrador, usePos } from "./mostrador";
 
@@ -114,11 +114,19 @@ function ErrorDeCarga() {
 
 /** What the shift itself asks for. */
 export function AvisosDeTurno() {
-  const { mostrador } = usePos();
+  const { mostrador, datos } = usePos();
   const { has } = usePermissions();
   const turno = useMostrador(turnoActual);
   const bloqueada = useMostrador(ventaBloqueada);
   const espera = useMostrador((estado) => ventaBloqueada(estado) || !estado.enLinea || estado.cargando);
+  const entregadoPorId = useMostrador((estado) => cajaElegida(estado)?.relevoPendiente?.entregadoPorId);
+  if (!turno && entregadoPorId && entregadoPorId === datos.currentUserId) {
+    return (
+      <AvisoDeCaja>
+        Entregaste este turno: lo recibe otro cajero. Si nadie viene, un supervisor cancela el relevo.
+      </AvisoDeCaja>
+    );
+  }
   if (turno?.estado !== "CIERRE_PENDIENTE") {
     if (!turno?.alertaEfectivo) return null;
     return (

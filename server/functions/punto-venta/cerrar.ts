@@ -168,7 +168,7 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
     supervisan.filter((id) => id !== call.actor.userId),
     {
       titulo: "Cierre de caja por revisar",
-      mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que la revises.`,
+      mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que revises el cierre.`,
       tipo: "CIERRE_POR_REVISAR",
       refId: caja.id,
     },
