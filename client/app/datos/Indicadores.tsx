@@ -3,6 +3,7 @@ import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#do
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { holdsAny } from "#domain/permisos/permisos";
 import { esRegistro } from "#domain/registro";
+import { growingDelay } from "../../base/waiting";
 import { readScopedJson, writeScopedJson } from "../../data";
 import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/resumenes";
 import { modoSnapshotKpi } from "../carga/datosDeVista";
@@ -33,6 +34,8 @@ function modoActual(actual: Raiz) {
   return modoSnapshotKpi({ categoria, movil: esDispositivoMovil(), ...actual.vistas });
 }
 
+const REINTENTO = { first: 5000, max: 60_000 };
+
 function Publicados(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const sinCifras = useRaiz((actual) => actual.sesion.rolListo && !puedeVerCifras(actual));
@@ -48,14 +51,21 @@ function Publicados(): null {
       return;
     }
     let abierto = true;
+    let fallos = 0;
+    let reintento: ReturnType<typeof setTimeout> | undefined;
     const cargar = async (forzar: boolean) => {
+      clearTimeout(reintento);
       try {
         const nuevo = await cargarSnapshotKpi(modo, { forzar });
         if (abierto && nuevo) mostrarSnapshotKpi({ ...nuevo, usuario, modo });
       } catch (error) {
         console.warn("[KPI Snapshot] No fue posible restaurar el contexto analítico:", error);
       }
-      if (abierto) cambiar("kpis", { cargando: false, resuelto: true });
+      if (!abierto) return;
+      cambiar("kpis", { cargando: false, resuelto: true });
+      // Nobody tells of the present edition twice: on a quiet evening nothing would come until somebody sells.
+      if (!raiz().kpis.snapshot)
+        reintento = setTimeout(() => void cargar(true), growingDelay(fallos++, REINTENTO));
     };
     cambiar("kpis", { cargando: !aplicado, resuelto: aplicado });
     const primera = aplicado ? Promise.resolve() : cargar(false);
@@ -80,6 +90,7 @@ function Publicados(): null {
     );
     return () => {
       abierto = false;
+      clearTimeout(reintento);
       dejar();
     };
   }, [usuario, modo, sinCifras]);
