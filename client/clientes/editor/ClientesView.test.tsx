@@ -82,6 +82,23 @@ test("a new client never takes the code of another", async () => {
   expect(onSave).not.toHaveBeenCalled();
 });
 
+test("a price list that was deleted while the form was open has to be chosen anew", async () => {
+  onSave.mockResolvedValue(false);
+  const [tienda] = MAESTROS.listasDePrecios;
+  const conListas = (...otras: object[]) =>
+    vista({ clientId: "C1", listasDePrecios: [...MAESTROS.listasDePrecios, ...otras] });
+  const { rerender } = render(conListas({ id: "l2", nombre: "Hoteles" }));
+  escribir(/^Lista de Precios/, "l2");
+  rerender(conListas());
+  await pulsar("Guardar");
+  expect(avisos.mock.lastCall?.[0]).toBe("Faltan datos: Lista de Precios");
+  expect(onSave).not.toHaveBeenCalled();
+  escribir(/^Lista de Precios/, tienda?.id ?? "");
+  escribir(/^Barrio/, "Belén");
+  await pulsar("Guardar");
+  expect(enviados()).toMatchObject([{ lista_precios: "l1" }]);
+});
+
 test("a save whose answer was lost is repeated as the same request; another form is another one", async () => {
   onSave.mockRejectedValueOnce(new Error("Sin conexión.")).mockResolvedValueOnce(false);
   render(vista({ initialContact: { ...CLIENTE, codigo: "C2" } }));

@@ -109,7 +109,9 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     if (convirtiendo && !lista) {
       return showWarning("Selecciona una lista de precios válida para este cliente.");
     }
-    const vacios = requeridosVacios(formulario, forma);
+    // Chosen here and deleted since: he would have no prices at the till, and others' everywhere else.
+    const perdida = cambios.lista_precios !== undefined && !lista && listasDePrecios.length > 0;
+    const vacios = requeridosVacios(perdida ? { ...formulario, lista_precios: "" } : formulario, forma);
     if (vacios.length > 0) {
       setEstado({ ...estado, faltan: new Set(vacios.map(([campo]) => campo)) });
       return showWarning(`Faltan datos: ${vacios.map(([, label]) => label).join(", ")}`);
