@@ -34,7 +34,7 @@ export function leerFilas<Datos>(
   columnas: readonly Columna<Datos>[],
   vacios: Datos,
 ): FilasLeidas<Datos> {
-  const lugares = titulos.map((titulo) => columnas.find((columna) => esSuTitulo(columna, titulo)));
+  const lugares = titulos.map((titulo) => columnaDe(titulo, columnas));
   exigirColumnas(lugares, columnas);
   const errores: ErrorDeFila[] = [];
   const leidas: FilaLeida<Datos>[] = [];
@@ -67,9 +67,12 @@ export function motivoDe(hacer: () => void): string | null {
   }
 }
 
-function esSuTitulo<Datos>({ titulo, tambien = [] }: Columna<Datos>, escrito: string): boolean {
+/** The column that is called so, else the one that people also mean by it. */
+function columnaDe<Datos>(escrito: string, columnas: readonly Columna<Datos>[]): Columna<Datos> | undefined {
   const buscado = plegarPalabras(escrito);
-  return buscado !== "" && [titulo, ...tambien].some((candidato) => plegarPalabras(candidato) === buscado);
+  if (buscado === "") return undefined;
+  const esEse = (titulo: string) => plegarPalabras(titulo) === buscado;
+  return columnas.find(({ titulo }) => esEse(titulo)) ?? columnas.find(({ tambien }) => tambien?.some(esEse));
 }
 
 function exigirColumnas<Datos>(
