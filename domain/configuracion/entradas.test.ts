@@ -57,6 +57,10 @@ test("no two entries are taken for each other", () => {
   ];
   expect(entradaRepetida(remuneracion, reglas, null, { roleId: "vendedor", userId: "luis" })).toBeUndefined();
   expect(entradaRepetida(remuneracion, reglas, null, { roleId: "vendedor" })).toBe(reglas[0]);
+  const reto = { title: "Reto del mes", assignedUserId: "ALL", startDate: "2026-01-01" };
+  const { incentivos } = LISTAS_DE_AJUSTES;
+  expect(entradaRepetida(incentivos, [reto], null, { ...reto, startDate: "2026-02-01" })).toBeUndefined();
+  expect(entradaRepetida(incentivos, [reto], null, { ...reto, title: "RETO DEL MES" })).toBe(reto);
   const combo = { id: "COMBO", nombre: "Combo" };
   expect(entradaRepetida(tiposOfertas, [combo], null, { id: "COMBO", nombre: "Otro" })).toBe(combo);
 });

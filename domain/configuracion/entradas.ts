@@ -130,9 +130,13 @@ export function entradaRepetida(
 
 /** The same for entries that people, or other records, would take for each other. */
 function claveDeEntrada(definicion: ListaDeAjustes, entrada: Fields): string {
-  const { plegarNombre = (nombre) => plegarCodigo(nombre).replace(/\s+/g, " ") } = definicion;
+  const { distinguen = [], plegarNombre = sinBlancosDobles } = definicion;
   const nombres = camposQueNombran(definicion).map(({ campo }) => nombreEnLista(campo, entrada));
-  return JSON.stringify(nombres.map(plegarNombre));
+  return JSON.stringify([nombres.map(plegarNombre), distinguen.map((campo) => aTexto(entrada[campo]))]);
+}
+
+function sinBlancosDobles(nombre: string): string {
+  return plegarCodigo(nombre).replace(/\s+/g, " ");
 }
 
 /** Older channels have their name in `label`. */

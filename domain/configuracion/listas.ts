@@ -71,6 +71,8 @@ export interface ListaDeAjustes {
   campos: readonly CampoDeLista[];
   /** By how many of its first fields an entry is known: no two are alike in them. Absent: by one. */
   nombran?: number;
+  /** What else tells two of one name apart. */
+  distinguen?: readonly string[];
   /** How its names are compared. Absent: without case, accents and double blanks. */
   plegarNombre?: (nombre: string) => string;
   /** Whether anything goes by an entry. Others stay stored and aren't shown. */
@@ -304,6 +306,8 @@ export const LISTAS_DE_AJUSTES = {
     documento: "incentivosLista",
     lista: "items",
     nueva: "Nuevo incentivo",
+    // The same challenge comes back every month.
+    distinguen: ["assignedUserId", "startDate"],
     campos: [
       { campo: "title", etiqueta: "Título *", tipo: "texto", enLista: true },
       {
