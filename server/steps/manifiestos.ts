@@ -102,6 +102,14 @@ export function avisarCambioDeRuta(
   });
 }
 
+/** The card is simply in his queue again, and the money that he took gone from his figures. */
+export async function avisarVisitaPorHacer(call: Call, pedido: Pedido): Promise<void> {
+  const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
+  if (!estaAbierto(manifiesto)) return;
+  const cliente = pedido.clienteNombre || "un cliente";
+  avisarCambioDeRuta(call, manifiesto, `la visita a ${cliente} queda otra vez por hacer.`);
+}
+
 /** For somebody whose route ended without him: his phone doesn't show any more what he has in his hand. */
 export function efectivoEnMano(pedidos: readonly Pedido[]): string {
   const { recaudoEfectivoTotal } = calcularCierreManifiesto(pedidos);

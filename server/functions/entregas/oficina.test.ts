@@ -73,7 +73,7 @@ test("orders taken off a running route are the office's again, with goods and cr
 test("a driver hears of every order that the office takes from him or gives him", async () => {
   const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
   const { manifiestoId: otra } = await despachar(await facturar("C1"), { entregadorId: "rosa" });
-  const [anulado = "", movido = ""] = pedidos;
+  const [anulado = "", movido = "", visitado = ""] = pedidos;
   const cambiar = async (pedidoId: string, nuevoEstado: string, camposAdicionales = {}) =>
     empresa.call(empresa.admin, "actualizarEstadoPedidoSeguro", {
       pedidoId,
@@ -85,9 +85,12 @@ test("a driver hears of every order that the office takes from him or gives him"
       },
     });
   await cambiar(anulado, "ANULADO");
+  await entregar(unaEntrega(visitado, 10, { efectivo: 20_000 }));
+  await cambiar(visitado, "EN RUTA");
   await cambiar(movido, "FACTURADO");
   await cambiar(movido, "EN RUTA", { manifiestoId: otra });
   expect(await avisosDe(manifiestoId)).toEqual([
+    "la visita a Tienda C3 queda otra vez por hacer.",
     "ya no llevas el pedido de Tienda C1.",
     "ya no llevas el pedido de Tienda C2.",
   ]);

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { sumarRecaudo } from "#domain/entregas/recaudo";
 import {
   apruebaEntregaParcial,
@@ -11,7 +12,7 @@ import { Refusal } from "../../refusal";
 import { ajustarDinero, anotarCambioManual } from "../../steps/cambioDeEstado";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { asentarEntrega } from "../../steps/entregas";
-import { cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
+import { avisarVisitaPorHacer, cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
@@ -101,6 +102,10 @@ async function ubicarEnRuta(
   manifiestoId: string | undefined,
 ): Promise<PedidoGuardado> {
   if (dejaLaRuta(estado)) return { ...pedido, ...(await dejarRuta(call, pedido)) };
-  if (manifiestoId === undefined || manifiestoId === (pedido.manifiestoId ?? "")) return pedido;
+  if (manifiestoId === undefined || manifiestoId === (pedido.manifiestoId ?? "")) {
+    const porHacer = pedidoGestionado(pedido) && !pedidoGestionado({ ...pedido, estado });
+    if (porHacer) await avisarVisitaPorHacer(call, pedido);
+    return pedido;
+  }
   return { ...pedido, ...(await cambiarDeRuta(call, pedido, manifiestoId)) };
 }
