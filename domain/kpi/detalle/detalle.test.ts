@@ -184,6 +184,13 @@ test("a point's own rows serve while nobody has read the orders", () => {
   });
 });
 
+test("a point read out of a longer history says nothing of the other days", () => {
+  const seriesByDate = [{ date: "2025-07-01" }, { date: "2026-03-02" }];
+  const details = { seriesByDate, ventasPeriodo: 900, pedidos: 30 };
+  const hechos = factsFromDetails({ ...periodo("vendedores"), numericValue: 40, details }, []);
+  expect([hechos.sales, hechos.orders]).toEqual([40, undefined]);
+});
+
 test("audits are weighed by how many there were", () => {
   const dias = [
     {

@@ -8,12 +8,14 @@ import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 import { tituloDeLista } from "./hechosDePedidos";
 
+const SIEMPRE_EN_PESOS: ReadonlySet<string> = new Set(["ventas", "vendedores", "segmentos"]);
+
 /** What a point of a chart knows of itself, without looking into the orders. */
 export function factsFromDetails(
   seleccion: ChartSelection,
   registros: readonly DetallePunto[],
 ): SelectionFacts {
-  const { category, details } = seleccion;
+  const { category, details, numericValue } = seleccion;
   const visitas = numeroDe(details, ["visitas"]);
   if (category === "rutas" && visitas !== undefined) return { visits: visitas };
   if (category === "pdv") return hechosDeAuditorias(seleccion, registros);
@@ -30,6 +32,10 @@ export function factsFromDetails(
   const { transactions } = details;
   if (Array.isArray(transactions)) {
     return { ...hechos, ...hechosDeMovimientos(seleccion, transactions.filter(esRegistro)) };
+  }
+  // Its sums are then those of a longer history than the reader has chosen.
+  if (listaDe(details.seriesByDate).some((dia) => !estaEnSeleccion(diaDe(dia, ["date"]), seleccion))) {
+    return SIEMPRE_EN_PESOS.has(category) ? { sales: numericValue } : {};
   }
   return {
     ...hechos,
