@@ -194,7 +194,7 @@ export const LISTAS_DE_AJUSTES = {
   },
   formasDePago: {
     titulo: "Formas de pago",
-    descripcion: "Cómo pagan los clientes",
+    descripcion: "Cómo pagan los clientes; el crédito se da en Cartera",
     grupo: "Ventas",
     ...maestro("formasDePago", "maestroFormasPago"),
     nueva: "Nueva forma de pago",

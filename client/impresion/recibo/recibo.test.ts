@@ -72,6 +72,18 @@ test("a partial delivery prints what stayed with the client, and what he was cha
   );
 });
 
+test("a sale on credit doesn't read as paid, however its client pays otherwise", () => {
+  const formasDePago = [{ id: "fp-1", nombre: "Contado" }];
+  const impreso = (pedido: Partial<PedidoImpreso>) => {
+    const venta = unaVenta({ forma_de_pago_id: "fp-1", ...pedido }, { formasDePago });
+    return [texto(buildReceiptHtml(venta)), texto(buildLetterInvoiceHtml(venta))];
+  };
+  for (const documento of impreso({})) expect(documento).toMatch(/forma de pago:? Contado/i);
+  for (const documento of impreso({ creditoUsar: true, creditoVencimiento: "2027-01-31" })) {
+    expect(documento).toMatch(/forma de pago:? Crédito, vence 31\/01\/2027/i);
+  }
+});
+
 test("an exchange is handed over for nothing, and what comes back is listed apart", () => {
   const cambio = unaLinea({
     sku: "SAL",
