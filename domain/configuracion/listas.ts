@@ -90,7 +90,7 @@ const NOMBRE = { campo: "nombre", etiqueta: "Nombre *", tipo: "texto", enLista: 
 const NOMBRE_FIJO = {
   ...NOMBRE,
   fijo: true,
-  nota: "Otros registros guardan este nombre. Para cambiarlo, crea uno nuevo.",
+  nota: "Otros registros guardan este nombre: después de crearlo no se cambia.",
 } as const;
 
 const maestro = (clave: keyof typeof MAESTROS, documento: DocumentoDeConfiguracion) => ({
