@@ -71,6 +71,10 @@ test("what holds without a list of one's own is there to be changed", () => {
   expect(entradasDe(rutas, { items: [] })).toEqual([]);
 });
 
+test("two people who add one name, each in his spelling, have added it once", () => {
+  expect(conNombresCambiados(["Aseo Hogar"], [], ["ASEO  hogar"])).toHaveLength(1);
+});
+
 test("a name that an older list holds twice can be taken out once", () => {
   const vista = ["Aseo", { nombre: "ASEO" }, "Granos"];
   expect(conNombresCambiados(vista, vista, ["Aseo", "Granos"])).toEqual(["Aseo", "Granos"]);

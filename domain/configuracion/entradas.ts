@@ -91,7 +91,7 @@ export function conNombresCambiados(
   vista: readonly Value[],
   propuesta: readonly Value[],
 ): Value[] {
-  const clave = (una: Value) => plegarCodigo(nombreDeEntrada(una));
+  const clave = (una: Value) => claveDeNombre(nombreDeEntrada(una));
   const claves = (lista: readonly Value[]) => new Set(lista.map(clave));
   const [vistas, quedan] = [claves(vista), claves(propuesta)];
   const siguientes = new Map(
@@ -130,12 +130,13 @@ export function entradaRepetida(
 
 /** The same for entries that people, or other records, would take for each other. */
 function claveDeEntrada(definicion: ListaDeAjustes, entrada: Fields): string {
-  const { distinguen = [], plegarNombre = sinBlancosDobles } = definicion;
+  const { distinguen = [], plegarNombre = claveDeNombre } = definicion;
   const nombres = camposQueNombran(definicion).map(({ campo }) => nombreEnLista(campo, entrada));
   return JSON.stringify([nombres.map(plegarNombre), distinguen.map((campo) => aTexto(entrada[campo]))]);
 }
 
-function sinBlancosDobles(nombre: string): string {
+/** Names that people take for the same: whatever their case, accents and double blanks. */
+export function claveDeNombre(nombre: string): string {
   return plegarCodigo(nombre).replace(/\s+/g, " ");
 }
 

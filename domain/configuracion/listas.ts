@@ -73,7 +73,7 @@ export interface ListaDeAjustes {
   nombran?: number;
   /** What else tells two of one name apart. */
   distinguen?: readonly string[];
-  /** How its names are compared. Absent: without case, accents and double blanks. */
+  /** How its names are compared. Absent: as `claveDeNombre` does. */
   plegarNombre?: (nombre: string) => string;
   /** Whether anything goes by an entry. Others stay stored and aren't shown. */
   vigente?: (entrada: Fields) => boolean;

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { nombreDeEntrada } from "#domain/configuracion/entradas";
+import { claveDeNombre, nombreDeEntrada } from "#domain/configuracion/entradas";
 import type { Value } from "#domain/documents";
-import { compararTextos, plegarCodigo } from "#domain/texto";
+import { compararTextos } from "#domain/texto";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -23,7 +23,7 @@ export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Pro
   const [nombre, setNombre] = useState("");
   const [guardando, setGuardando] = useState(false);
   const escrito = nombre.trim();
-  const repetido = items.some((item) => plegarCodigo(nombreDeEntrada(item)) === plegarCodigo(escrito));
+  const repetido = items.some((item) => claveDeNombre(nombreDeEntrada(item)) === claveDeNombre(escrito));
   const filas = items
     // Older lists hold names twice.
     .map((item, lugar) => ({ id: `${lugar}`, item, nombre: nombreDeEntrada(item) }))
