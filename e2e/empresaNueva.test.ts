@@ -128,6 +128,9 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   expect(empaques).not.toContain("Obsequio");
   await boton(vendedora, "FACTURAR").click();
   await responder(vendedora, "guardada y numerada con éxito", "Entendido");
+  await boton(vendedora, "Nuevo cliente").click();
+  // Whoever finds a client sells to him.
+  await expect.poll(() => vendedora.getByLabel(/^Vendedor/).inputValue()).toBe("Vera Luna");
 
   await irA(oficina, "Entregas");
   await boton(oficina, "Nuevo manifiesto").click();

@@ -13,15 +13,17 @@ import { abrirPedido } from "../pedido/borradores";
 import styles from "./clientes.module.css";
 
 const useFicha = () =>
-  useVendedor("onSaveCliente", "adminUsers", "setVendedorCurrentScreen", "onViewClientKpi");
+  useVendedor("onSaveCliente", "adminUsers", "currentUserId", "setVendedorCurrentScreen", "onViewClientKpi");
 
 /** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
 export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: () => void }) {
   const props = useFicha();
   const { has } = usePermissions();
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
-  const { adminUsers, onSaveCliente } = props;
+  const { adminUsers, currentUserId, onSaveCliente } = props;
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
+  // Whoever finds a client sells to him: as somebody else's he would leave the finder's list.
+  const yo = vendedores.find(({ id }) => id === currentUserId);
   const listas = useVendedor(...DE_FICHA_DE_CLIENTE);
   const { clientes } = listas;
   const cliente = clientes.find(
@@ -58,6 +60,7 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
       <ClientesView
         key={codigo}
         clientId={codigo}
+        initialContact={yo && { vendedor: yo.nombre || yo.username, vendedor_id: yo.id }}
         isEditing={editable}
         isViewing={!editable}
         onSave={onSaveCliente}
