@@ -36,9 +36,7 @@ export function entradaRenombrada(
   antes: Fields | null,
   despues: Fields,
 ): Fields | undefined {
-  const definicion = definicionDe(
-    (una) => una.documento === documento && una.campos.some(({ campo, fijo }) => campo === "nombre" && fijo),
-  );
+  const definicion = listaConNombresAjenos(documento);
   if (!definicion) return undefined;
   const nombres = new Map(entradasDe(definicion, despues).map(({ id, nombre }) => [id, nombre]));
   return entradasDe(definicion, antes).find(
@@ -146,7 +144,7 @@ function nombreEnLista(campo: string, entrada: Fields): string {
 }
 
 /**
- * What an entry is called that has come to a list, or got its name there, while another one was called so already. Two
+ * What an entry is called that has come to such a list, or got its name there, while another one was called so already. Two
  * people may have entered it at once; what a list held twice before may stay.
  */
 export function nombreRepetido(
@@ -154,7 +152,7 @@ export function nombreRepetido(
   antes: Fields | null,
   despues: Fields,
 ): string | undefined {
-  const definicion = definicionDe(({ documento: suyo, lista }) => suyo === documento && lista !== undefined);
+  const definicion = listaConNombresAjenos(documento);
   if (!definicion) return undefined;
   const claves = (lista: readonly Fields[]) => lista.map((entrada) => claveDeEntrada(definicion, entrada));
   const veces = (lista: readonly string[], buscada: string) =>
@@ -162,11 +160,13 @@ export function nombreRepetido(
   const entradas = entradasDe(definicion, despues);
   const [habia, quedan] = [claves(entradasDe(definicion, antes)), claves(entradas)];
   const lugar = quedan.findIndex((clave) => veces(quedan, clave) > Math.max(1, veces(habia, clave)));
-  const [nombra] = camposQueNombran(definicion);
-  return entradas[lugar] && nombra && nombreEnLista(nombra.campo, entradas[lugar]);
+  return entradas[lugar] && nombreEnLista("nombre", entradas[lugar]);
 }
 
-function definicionDe(cumple: (definicion: ListaDeAjustes) => boolean): ListaDeAjustes | undefined {
+/** The list of a document, where other records hold the names of its entries. */
+function listaConNombresAjenos(documento: DocumentoDeConfiguracion): ListaDeAjustes | undefined {
   const definiciones: readonly ListaDeAjustes[] = Object.values(LISTAS_DE_AJUSTES);
-  return definiciones.find(cumple);
+  return definiciones.find(
+    (una) => una.documento === documento && una.campos.some(({ campo, fijo }) => campo === "nombre" && fijo),
+  );
 }
