@@ -72,7 +72,8 @@ export function bucketSeriesByPeriod(
         periodStart: dias.start,
         periodEnd: dias.end,
         numericValue,
-        unidadesVendidas: cubeta.unidades,
+        // Many series tell no units: that isn't none.
+        ...(cubeta.unidades !== 0 && { unidadesVendidas: cubeta.unidades }),
         seriesByDate: cubeta.entradas,
         lazyDetailRefs: [...cubeta.referencias],
       };
