@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
-import { appUsable } from "../estado/sesion";
+import { appUsable, recibePedidos } from "../estado/sesion";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
 import { entrarPorModulo, ingresar, volverALaOficina } from "./ingreso";
@@ -16,8 +16,8 @@ const servidor = vi.hoisted(() => ({
   leer: async (coleccion: string, id: string): Promise<Fields | null> =>
     servidor.documentos.get(`${coleccion}/${id}`) ?? null,
   signOut: vi.fn(async () => undefined),
-  /** Tells whoever watches the account what stands there now. */
-  avisarCuenta: (_data: Fields) => undefined as unknown,
+  /** Tells whoever watches a document what stands there now. */
+  avisar: new Map<string, (data: Fields) => void>(),
 }));
 
 // What the list of people reads by itself comes from the same documents.
@@ -40,8 +40,8 @@ vi.mock("../../data", async (original) => ({
   },
   backendDb: {
     get: (coleccion: string, id: string) => servidor.leer(coleccion, id),
-    listenDocument(_coleccion: string, _id: string, avisar: (documento: object) => void) {
-      servidor.avisarCuenta = (data) => avisar({ data, fromCache: false });
+    listenDocument(coleccion: string, id: string, avisar: (documento: object) => void) {
+      servidor.avisar.set(`${coleccion}/${id}`, (data) => avisar({ data, fromCache: false }));
       return () => undefined;
     },
   },
@@ -186,17 +186,27 @@ test("an open session follows the person's new role, on the device too", async (
   expect(JSON.parse(localStorage.getItem(CLAVE) ?? "")).toEqual(alineada);
 });
 
-test("a cashier's new role comes by his account, since nobody at the till follows the list of people", async () => {
+test("a cashier's new role comes by his profile, since nobody at the till follows the list of people", async () => {
   reiniciarRaiz();
   await ingresar(SESION, () => undefined, true, "POS");
   const dejar = vigilarIdentidad("u1");
-  servidor.avisarCuenta({ userId: "u1", roleId: "jefe" });
-  expect(raiz().personas.usuarios).toEqual([]);
-  servidor.documentos.set("usuarios/u1", { username: "ana", roleId: "vendedor_2" });
-  servidor.avisarCuenta({ userId: "u1", roleId: "vendedor_2" });
-  await vi.waitFor(() => expect(raiz().personas.usuarios).toHaveLength(1));
+  servidor.avisar.get("usuarios/u1")?.({ username: "ana", roleId: "vendedor_2" });
   alinearSesion();
   expect(raiz().sesion.sesion).toMatchObject({ roleId: "vendedor_2", role: "vendedor" });
+  dejar();
+});
+
+test("who may see all orders from now on gets them in the view that he has open", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, undefined);
+  const ana = { id: "u1", username: "ana", displayName: "Ana", roleId: "analista" };
+  cambiar("personas", { usuarios: [ana], cargandoUsuarios: false });
+  const rol = { id: "analista", nombre: "Analista", permissions: ["kpi:ver_global"], expenseAccounts: [] };
+  cambiar("sesion", { rolAsignado: rol, rolListo: true });
+  const dejar = vigilarIdentidad("u1");
+  expect(recibePedidos(raiz())).toBe(false);
+  servidor.avisar.get("usuarios/u1")?.({ ...ana, puede_ver_todos_pedidos: true });
+  expect(recibePedidos(raiz())).toBe(true);
   dejar();
 });
 

@@ -4,7 +4,6 @@ import { roleFromName } from "#domain/permisos/categoriaRol";
 import type { SesionAplicacion } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { getUserProfile } from "../../auth";
 import {
   backendAuth,
   backendDb,
@@ -15,7 +14,6 @@ import {
 } from "../../data";
 import { cambiar, raiz } from "../estado/raiz";
 import { conPropio, normalizarUsuario } from "../estado/registros";
-import { idRolSesion } from "../estado/sesion";
 import { revocarSesion, seguirCierreAjeno } from "./cierre";
 
 let adelantada: { usuarioId: string; respuesta: Promise<boolean | null> } | null = null;
@@ -47,46 +45,46 @@ function perteneceA(indice: Fields | null, usuarioId: string): boolean {
   return indice !== null && indice.active !== false && aTexto(indice.userId).trim() === usuarioId.trim();
 }
 
-/** Ends the session at once when its account is switched off, given to somebody else or signed out elsewhere. */
+/**
+ * Ends the session at once when its account is switched off, given to somebody else or signed out elsewhere. It follows
+ * the person's own profile too: not every view follows the list of people, and his role and what he may see stand there.
+ */
 export function vigilarIdentidad(usuarioId: string): () => void {
-  let dejarIndice: () => void = () => undefined;
+  let seguidos: (() => void)[] = [];
+  const soltar = () => {
+    for (const dejar of seguidos) dejar();
+    seguidos = [];
+  };
   const sigueAbierta = () => raiz().sesion.sesion?.user === usuarioId;
   const dejarCuenta = backendAuth.onChange((cuenta) => {
-    dejarIndice();
-    dejarIndice = () => undefined;
+    soltar();
     if (!cuenta) {
       // Also when the server had ended it before this began: the page opens with what the device has.
       if (sigueAbierta()) seguirCierreAjeno();
       return;
     }
-    dejarIndice = backendDb.listenDocument(
-      "auth_users",
-      cuenta.uid,
-      ({ data, fromCache }) => {
-        if (fromCache || !sigueAbierta()) return;
-        if (!perteneceA(data, usuarioId)) return revocarSesion({ avisar: true });
-        const roleId = aTexto(data?.roleId).trim();
-        if (roleId !== "" && roleId !== idRolSesion(raiz())) void traerPerfil(usuarioId);
-      },
-      (error) => console.warn("[Auth] No fue posible observar la identidad activa:", error),
-    );
+    const seguir = (coleccion: string, id: string, alCambiar: (data: Fields | null) => void) =>
+      backendDb.listenDocument(
+        coleccion,
+        id,
+        ({ data, fromCache }) => !fromCache && sigueAbierta() && alCambiar(data),
+        (error) => console.warn("[Auth] No fue posible observar la identidad activa:", error),
+      );
+    seguidos = [
+      seguir("auth_users", cuenta.uid, (data) => {
+        if (!perteneceA(data, usuarioId)) revocarSesion({ avisar: true });
+      }),
+      seguir("usuarios", usuarioId, (data) => {
+        if (!data) return;
+        const propio = normalizarUsuario({ ...data, id: usuarioId });
+        cambiar("personas", { usuarios: conPropio(raiz().personas.usuarios, propio) });
+      }),
+    ];
   });
   return () => {
     dejarCuenta();
-    dejarIndice();
+    soltar();
   };
-}
-
-/** Not every view follows the list of people, which brings a new role: the profile is read when the account names one. */
-async function traerPerfil(usuarioId: string): Promise<void> {
-  try {
-    const perfil = await getUserProfile(usuarioId);
-    if (!perfil || raiz().sesion.sesion?.user !== usuarioId) return;
-    const propio = normalizarUsuario({ ...perfil.data, id: perfil.id });
-    cambiar("personas", { usuarios: conPropio(raiz().personas.usuarios, propio) });
-  } catch (error) {
-    console.warn("[Auth] No fue posible leer el rol nuevo:", error);
-  }
 }
 
 /** The session goes along when the person gets another role or name. */

@@ -61,5 +61,6 @@ export function normalizarUsuario(documento: Documento): UsuarioBase {
 
 /** The list of people with this profile in place of its older one. */
 export function conPropio(usuarios: readonly UsuarioBase[], propio: UsuarioBase): UsuarioBase[] {
-  return [...usuarios.filter(({ id }) => id !== propio.id), propio];
+  const lugar = usuarios.findIndex(({ id }) => id === propio.id);
+  return lugar < 0 ? [...usuarios, propio] : usuarios.with(lugar, propio);
 }
