@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { cleanup, render, screen } from "@testing-library/react";
 import { afterEach, test, vi } from "vitest";
+import { ContextoPedidos } from "../../data/pedidos";
 import { KpiDashboard } from "./KpiDashboard";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -34,4 +35,26 @@ test("a card of products counts none as soon as the company is known to have non
   await screen.findByRole("status", { name: "Cargando indicador" });
   rerender(tablero(false));
   await screen.findByText("0", { exact: true });
+});
+
+test("a seller's visits don't load for ever on a phone that has no room for his orders", async () => {
+  const visitas = { id: "v", fieldKey: "op_visitas_total", label: "Visitas", type: "NUMBER" };
+  render(
+    <ContextoPedidos value={{ estado: "en-camino", pedidos: null, reintentar: () => undefined }}>
+      <KpiDashboard
+        kpis={[{ ...visitas, showInVendedorProfile: true }]}
+        forcedContextType="USER"
+        forcedContextId="ana"
+        forcedViewScope="PERSONAL"
+        currentUserId="ana"
+        clientes={[]}
+        catalogo={[]}
+        porLlegar={{ indicadores: false, productos: false }}
+        adminUsers={[{ id: "ana", username: "ana", roleId: "vendedor" }]}
+        achievements={[]}
+        achievementsReady
+      />
+    </ContextoPedidos>,
+  );
+  await screen.findByText("No fue posible cargar la información real de este indicador.");
 });

@@ -19,7 +19,7 @@ import { aTexto } from "#domain/texto";
 import type { LocalFirstOrders } from "../../data/pedidos";
 import type { DailySalesTotals } from "../local/useDailySalesTotals";
 import type { OperationalKpiTotalsView } from "../local/useOperationalKpiTotals";
-import type { EntornoDeTablero } from "./entorno";
+import type { EntornoDeTablero, OrigenDePedidos } from "./entorno";
 import { useMemoriaDeTarjeta } from "./useMemoriaDeTarjeta";
 import { useRegistrosDeTarjeta } from "./useRegistrosDeTarjeta";
 import { useRespuestaDeTarjeta } from "./useRespuestaDeTarjeta";
@@ -92,7 +92,7 @@ export function useCifraDeTarjeta(
     const preguntas = preguntasDeTarjeta(plan, ciclo, contexto);
     return { plan, preguntas, firmaDeMeta, cobertura, alcance, edicion, contadores };
   }, [plan, ciclo, contexto, firmaDeMeta, cobertura, alcance, edicion, contadores]);
-  const deContadores = contadores ? estadoDeContadores(contadores) : "lista";
+  const deContadores = contadores ? estadoDeContadores(contadores, origen) : "lista";
   const deRegistros = peorDe([registros.estado, deContadores]);
   const memoria = useMemoriaDeTarjeta(presentada, { indice, plan, firma, fichas }, fuente);
   const respondida = useRespuestaDeTarjeta(consulta, {
@@ -156,9 +156,13 @@ function fichasDe(entorno: EntornoDeTablero, claves: readonly string[]) {
   };
 }
 
-function estadoDeContadores({ days, error }: OperationalKpiTotalsView): Disponibilidad {
+/** They are counted from the device's orders: without these they never come. */
+function estadoDeContadores(
+  { days, error }: OperationalKpiTotalsView,
+  pedidos: OrigenDePedidos,
+): Disponibilidad {
   if (days) return "lista";
-  return error == null ? "espera" : "fallo";
+  return error == null ? peorDe(["espera", pedidos.estado]) : "fallo";
 }
 
 /** The chart of the months' sales while it is computed, from the totals that the device keeps of each day. */
