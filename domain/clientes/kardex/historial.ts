@@ -1,3 +1,4 @@
+import { esAgrupada } from "../../comercial/lineaOferta";
 import { aNumero } from "../../numero";
 import { claseDeLinea, esRegalada } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
@@ -165,8 +166,9 @@ export function suggestCrossSell(
     const lineas = pedido.items ?? [];
     if (!lineas.some((linea) => principales.has(linea.sku)) || !isValidKardexOrder(pedido)) continue;
     if (resolveOrderClient(pedido, indice)?.client === cliente) continue;
-    for (const { sku, nombre = "" } of lineas) {
-      if (conocidos.has(sku)) continue;
+    for (const linea of lineas) {
+      const { sku, nombre = "" } = linea;
+      if (conocidos.has(sku) || esAgrupada(linea)) continue;
       const sugerencia = sugerencias.get(sku) ?? { sku, nombre, cnt: 0 };
       sugerencias.set(sku, { ...sugerencia, cnt: sugerencia.cnt + 1 });
     }

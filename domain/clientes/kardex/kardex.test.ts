@@ -93,6 +93,14 @@ describe("products", () => {
       pedido({ clienteId: "C2", items: [linea("A"), linea("X"), linea("Y")] }),
       pedido({ clienteId: "nadie", items: [linea("B"), linea("Y")] }),
       pedido({ clienteId: "C2", items: [linea("Z")] }),
+      // An offer's combo has another code in every order, and nobody can ask for it by that.
+      pedido({
+        clienteId: "C2",
+        items: [
+          linea("A"),
+          { ...linea("COMBO-1"), oferta_aplicada_id: "o", componentes: [{ sku: "X", cantidad: 1 }] },
+        ],
+      }),
       pedido({ clienteId: "C1", items: [linea("A"), linea("W")] }),
       pedido({ clienteId: "C2", estado: "ANULADO", items: [linea("A"), linea("V")] }),
     ];
