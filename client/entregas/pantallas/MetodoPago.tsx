@@ -4,7 +4,7 @@ import { cuentasRecibenRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
 import type { CuentasTesoreria } from "../../services";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { importe } from "../importe";
-import { type Cobro, cobroInvalido, importesDeCobro } from "../panel/cobro";
+import { type Cobro, cobroInvalido, esACredito, importesDeCobro } from "../panel/cobro";
 import { usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
@@ -19,6 +19,7 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
   return (
     <Tarjeta className={styles.pago}>
       <h2>Método de Pago</h2>
+      {esACredito(cobro) && <p className={styles.nota}>Solo si el cliente paga algo ahora.</p>}
       <div className={styles.medios}>
         <BotonMedio
           nombre="Efectivo"
