@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { Browser } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { DERECHOS_DE_CAJERO } from "../server/testing/mostrador";
@@ -215,23 +215,31 @@ test("at a register without a client of its own, whoever buys can be named after
   await page.keyboard.press("Escape");
 });
 
-test("products that are on their way to a till are no empty catalogue", async () => {
-  let dejarPasar = () => {};
-  const espera = new Promise<void>((resolve) => {
-    dejarPasar = resolve;
-  });
+test("whoever scans before a till is there hears what is on its way, not that something is missing", async () => {
+  const soltar: { [que: string]: () => void } = {};
+  const retener = async (pagina: Page, que: RegExp, nombre: string) => {
+    const suelto = new Promise<void>((resolve) => {
+      soltar[nombre] = resolve;
+    });
+    await pagina.route(que, async (ruta) => {
+      await suelto;
+      await ruta.continue();
+    });
+  };
   const { page, cerrar } = await sentarse(browser, tienda, tienda.cajera, {
     async preparar(pagina) {
-      await pagina.route(/productos/, async (ruta) => {
-        await espera;
-        await ruta.continue();
-      });
+      await retener(pagina, /productos/, "productos");
+      await retener(pagina, /\/call$/, "caja");
     },
   });
+  await page.getByText("Venta de mostrador · Conectado").waitFor();
+  await escanear(page, "7702005000017");
+  await leer(page, "La caja todavía está cargando.");
+  soltar.caja?.();
   await page.getByText("Cargando catálogo de productos...").waitFor();
-  await escanear(page, "7702005");
+  await escanear(page, "7702005000017");
   await leer(page, "El catálogo de productos todavía está cargando.");
-  dejarPasar();
+  soltar.productos?.();
   await page.getByText("Leche entera").waitFor();
   await cerrar();
 });

@@ -105,6 +105,12 @@ export function ventaBloqueada({ confirmando, pendiente, pendienteLeida }: Estad
   return confirmando || pendiente !== null || !pendienteLeida;
 }
 
+/** The register or what it sells by is on its way: nobody can say yet what is missing for a sale. */
+export function estaPorLlegar(estado: EstadoMostrador): boolean {
+  const { registro, comercial, pendienteLeida } = estado;
+  return errorDeCarga(estado) === "" && (registro === null || comercial === null || !pendienteLeida);
+}
+
 export function puedeVender(estado: EstadoMostrador, has: (permiso: string) => boolean): boolean {
   return (
     estado.comercial !== null &&

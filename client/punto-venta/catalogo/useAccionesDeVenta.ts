@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { usePermissions } from "../../auth";
 import { addWarning, showWarning } from "../../ui/notifier";
-import { puedeVender } from "../caja/estado";
+import { estaPorLlegar, puedeVender } from "../caja/estado";
 import { type Mostrador, usePos } from "../caja/mostrador";
 import { productoEscaneado } from "./busqueda";
 import { agregarAlCarrito, type CambioDeCarrito, cambiarCantidadLinea } from "./carrito";
@@ -43,6 +43,7 @@ export function useAccionesDeVenta(): AccionesDeVenta {
     }
 
     function escanear(texto: string, categoria: string | null) {
+      if (estaPorLlegar(estado())) return addWarning("La caja todavía está cargando.", texto);
       if (enCamino) return addWarning("El catálogo de productos todavía está cargando.", texto);
       if (!comprador.registrado && !comprador.lista) {
         addWarning("Selecciona una lista de precios o un cliente antes de escanear.", texto);
