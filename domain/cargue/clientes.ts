@@ -106,10 +106,13 @@ export interface ListasDeClientes extends MaestrosDeCliente {
 
 /** What must be written of a known client. What he holds already may stay, whatever the lists say now. */
 export function cambiosDeConocido(conocido: Cliente, fila: Cliente, listas: ListasDeClientes): Cliente {
-  const distintos = Object.entries(fila).filter(
-    ([campo, valor]) => campo !== "codigo" && !esLoMismo(Reflect.get(conocido, campo), valor),
-  );
-  return conListas(conSuLugar(Object.fromEntries(distintos)), listas);
+  const { codigo: _codigo, ...dichos } = fila;
+  const distintos = (campos: Cliente): Cliente =>
+    Object.fromEntries(
+      Object.entries(campos).filter(([campo, valor]) => !esLoMismo(Reflect.get(conocido, campo), valor)),
+    );
+  // "credito" is what he has as "fp-2": that shows only when the lists have been asked.
+  return distintos(conListas(conSuLugar(distintos(dichos)), listas));
 }
 
 function conSuLugar(fila: Cliente): Cliente {

@@ -74,6 +74,8 @@ test("what is sold while a reviewed list waits to be loaded stays sold", async (
   const { habia } = await cargar("PRODUCTOS", contar, { soloRevisar: true });
   await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 3)]));
   await cargar("PRODUCTOS", contar, { habia });
+  const { avisos } = await cargar("PRODUCTOS", contar, { soloRevisar: true });
+  expect(avisos).toEqual(["Un producto cambia sus existencias por las de la lista."]);
   expect([(await producto("JABON")).stock_disponible, (await producto("ARROZ")).stock_disponible]).toEqual([
     697, 800,
   ]);
@@ -127,9 +129,9 @@ test("a new client is made as the form makes him, and the downloaded file change
     { linea: 3, motivo: "No existe «centro» como ruta." },
   ]);
   const { username } = await empresa.read("usuarios", "vera");
-  expect(await cargar("CLIENTES", `${titulos}\n${fila};${username};RUTA CENTRO`)).toMatchObject({
-    nuevos: 1,
-  });
+  const lista = `${titulos};forma de pago\n${fila};${username};RUTA CENTRO;contado`;
+  expect(await cargar("CLIENTES", lista)).toMatchObject({ nuevos: 1 });
+  expect(await cargar("CLIENTES", lista)).toMatchObject({ cambiados: 0, iguales: 1 });
   expect(await empresa.read("clientes", "T-1")).toMatchObject({
     codigo: "T-1",
     codigoClave: "T-1",

@@ -54,7 +54,10 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
     habia: hay,
-    avisos: avisosDe(propuestos.filter((producto) => !conocidos.has(producto.sku))),
+    avisos: [
+      ...avisosDePrecio(propuestos.filter((producto) => !conocidos.has(producto.sku))),
+      ...avisosDeExistencias(movimientos.filter(({ sku }) => conocidos.has(sku)).length),
+    ],
     async guardar() {
       for (const { id, nuevo, campos: escritos } of cambios) {
         if (nuevo) call.create("productos", id, escritos);
@@ -71,7 +74,14 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   };
 };
 
-function avisosDe(nuevos: readonly Producto[]): string[] {
+/** Whoever loads last week's file for its prices would take back what was sold since. */
+function avisosDeExistencias(cuantos: number): string[] {
+  if (cuantos === 0) return [];
+  const quienes = cuantos === 1 ? "Un producto cambia" : `${cuantos} productos cambian`;
+  return [`${quienes} sus existencias por las de la lista.`];
+}
+
+function avisosDePrecio(nuevos: readonly Producto[]): string[] {
   const sinPrecio = nuevos.filter((producto) => seVende(producto) && !tienePrecio(producto)).length;
   if (sinPrecio === 0) return [];
   const cuantos = sinPrecio === 1 ? "Un producto nuevo no tiene" : `${sinPrecio} productos nuevos no tienen`;
