@@ -27,7 +27,13 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   gastos_generales: [["manifiestoId"], ["fecha"], ["beneficiarioContactoId"]],
   tesoreria_movimientos: [],
   clientes_visitas: [["clienteCodigo", "fecha"], ["fecha"]],
-  crm_actividades: [["owner_id", "completada"], ["owner_id", "fecha"], ["visitaId"], ["fecha"]],
+  crm_actividades: [
+    ["owner_id", "completada"],
+    ["owner_id", "fecha"],
+    ["cliente_id", "tipo"],
+    ["visitaId"],
+    ["fecha"],
+  ],
   clientes_comentarios: [["clienteCodigo", "createdAt"], ["visitaId"], ["pedidoId"]],
   crm_notificaciones: [
     ["userId", "read"],

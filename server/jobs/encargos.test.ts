@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
-import { type Dia, momentoEnBogota, sumarDias } from "#domain/tiempo";
-import { type Cartera, conCartera } from "../testing/cartera";
+import { type Dia, diaEnBogota, diasEntre, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { type Cartera, conCartera, unAbono } from "../testing/cartera";
 import { openDistribuidora } from "../testing/distribuidora";
 import { avisarFidelizacion } from "./avisarFidelizacion";
 import { recordarCobros } from "./recordarCobros";
@@ -69,6 +69,97 @@ test("a reminder is given once, also for the days on which the server was off", 
   await correr(5);
   expect(await hechos()).toHaveLength(todos.length);
   expect(await avisos()).toHaveLength(antes + 1);
+});
+
+test("nobody is asked to collect what the client has paid", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await empresa.write("cartera_config", "automatizacion", {
+    activa: true,
+    dias: [0, 3],
+    responsable: "otto",
+    hora: "09:00",
+    version: 1,
+    ultimaEjecucion: sumarDias(hoy, 29),
+  });
+  const correr = (dias: number) =>
+    recordarCobros(empresa.store, momentoEnBogota(sumarDias(hoy, dias), "09:00"));
+  const abiertos = async (pedidoId: string) => {
+    const actividades = await empresa.store.query({ collection: "crm_actividades" });
+    return actividades
+      .filter(({ id, data }) => id.startsWith(`cobranza_${pedidoId}_`) && data.completada === false)
+      .map(({ id }) => `${diasEntre(hoy, id.split("_")[2] ?? "")} +${id.split("_")[3]}`);
+  };
+  const anular = (id: string) =>
+    empresa.call(empresa.contadora, "anularAbonoCliente", { id, version: 1, motivo: "Cheque devuelto" });
+  const reportar = async (pedidoId: string, importe: number) => {
+    const cobro = { ...unAbono(importe), pedidoId, clienteId: "CREDITO" };
+    await empresa.call(empresa.vendedora, "reportarCobroCliente", cobro);
+    return cobro.requestId;
+  };
+  const resolver = (id: string, accion: string) =>
+    empresa.call(empresa.contadora, "resolverReporteCobro", { id, accion, motivo: "No llegó el dinero" });
+
+  const [pagada, reportada, deAntes] = [
+    await empresa.vender(10),
+    await empresa.vender(10),
+    await empresa.vender(10),
+  ];
+  const reporteDeAntes = await reportar(deAntes, 10_000);
+  await correr(30);
+  expect([await abiertos(pagada), await abiertos(reportada)]).toEqual([["30 +0"], ["30 +0"]]);
+  // The seller has the money already.
+  expect(await abiertos(deAntes)).toEqual([]);
+  expect(await avisos("otto")).toEqual(["2 actividades nuevas"]);
+  await resolver(reporteDeAntes, "RECHAZAR");
+  expect(await abiertos(deAntes)).toEqual(["30 +0"]);
+
+  await empresa.abonar(pagada, 4000);
+  expect(await abiertos(pagada)).toEqual(["30 +0"]);
+  const resto = await empresa.abonar(pagada, 6000);
+  expect(await abiertos(pagada)).toEqual([]);
+  await anular(resto);
+  expect(await abiertos(pagada)).toEqual(["30 +0"]);
+
+  const reporte = await reportar(reportada, 10_000);
+  expect(await abiertos(reportada)).toEqual([]);
+  await resolver(reporte, "CONFIRMAR");
+  expect(await abiertos(reportada)).toEqual([]);
+
+  // What somebody has done stays done.
+  await empresa.store.commit(async (tx) =>
+    tx.update("crm_actividades", `cobranza_${pagada}_${sumarDias(hoy, 30)}_0`, {
+      completada: true,
+      resultado: "Paga el viernes",
+    }),
+  );
+  await correr(33);
+  expect([await abiertos(pagada), await abiertos(reportada)]).toEqual([["30 +3"], []]);
+  await anular(await empresa.abonar(pagada, 6000));
+  expect(await abiertos(pagada)).toEqual(["30 +3"]);
+});
+
+test("a reminder of one instalment ends with that instalment", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await empresa.call(empresa.contadora, "configurarCreditoCliente", {
+    clienteId: "OTRO",
+    habilitado: true,
+    cupo: 10_000_000,
+    dias: 20,
+    planPagos: [
+      { dias: 10, porcentaje: 50 },
+      { dias: 20, porcentaje: 50 },
+    ],
+    version: 1,
+  });
+  const pedidoId = await empresa.vender(10, { clienteId: "OTRO" });
+  await empresa.store.commit(async (tx) =>
+    tx.merge("cartera_config", "automatizacion", { dias: [0], ultimaEjecucion: sumarDias(hoy, 9) }),
+  );
+  await recordarCobros(empresa.store, momentoEnBogota(sumarDias(hoy, 10), "09:00"));
+  const id = `cobranza_${pedidoId}_${sumarDias(hoy, 10)}_0`;
+  expect(await empresa.read("crm_actividades", id)).toMatchObject({ completada: false });
+  await empresa.abonar(pedidoId, 5000);
+  expect(await empresa.read("crm_actividades", id)).toMatchObject({ completada: true });
 });
 
 test("a person is told of all his loyalty calls at once, and clients who are gone are left alone", async () => {

@@ -1,4 +1,8 @@
-import { recordatoriosPendientes } from "#domain/cartera/recordatorios";
+import {
+  recordatoriosPendientes,
+  tareaDeRecordatorio,
+  vencimientoPorCobrar,
+} from "#domain/cartera/recordatorios";
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { Timestamp } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
@@ -36,13 +40,14 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       ],
     });
     const usuario = comoRegistro<Usuario>(responsable, (await tx.get("usuarios", responsable)) ?? {});
-    // The id of a task holds what it is about: it is made once, also when this runs again.
     const tareas = vencidas.flatMap(({ id, data }) => {
       const factura = comoRegistro<FacturaCredito>(id, data);
       const { vencimiento } = factura;
       return recordatoriosPendientes(vencimiento, dias, { anterior, hoy }).map((atraso) => ({
         factura,
-        tareaId: `cobranza_${id}_${vencimiento}_${atraso}`,
+        tareaId: tareaDeRecordatorio(id, vencimiento, atraso),
+        // Else a seller has the money already. The task waits, done, for the case that nobody finds it.
+        porCobrar: vencimientoPorCobrar(factura) === vencimiento,
       }));
     });
     const hechas = await tx.getMany(
@@ -50,12 +55,12 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       tareas.map(({ tareaId }) => tareaId),
     );
     const nuevas = tareas.filter(({ tareaId }) => !hechas.has(tareaId));
-    for (const { factura, tareaId } of nuevas) {
+    for (const { factura, tareaId, porCobrar } of nuevas) {
       const { pedidoId, clienteId, facturaNum, saldoPendiente } = factura;
       const actividad: CrmActividad = {
         cliente_id: clienteId,
         tipo: "COBRANZA",
-        completada: false,
+        completada: !porCobrar,
         horario: hora,
         titulo: tituloDe(factura),
         descripcion: `La factura ${facturaNum} ${atrasoEscrito(diasEntre(factura.vencimiento, hoy))}.`,
@@ -64,13 +69,14 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
         owner_nombre: resolveUserDisplayName(usuario),
       };
       tx.create("crm_actividades", tareaId, actividad);
+      if (!porCobrar) continue;
       const aviso = { clienteId, pedidoId, facturaNum, tipo: "GESTION_AUTOMATICA" } as const;
       anotarEnHistorial({ ...passOn(tx), actor: SISTEMA }, { ...aviso, importe: saldoPendiente });
     }
     await avisarEncargos(
       tx,
       responsable,
-      nuevas.map(({ factura }) => tituloDe(factura)),
+      nuevas.filter(({ porCobrar }) => porCobrar).map(({ factura }) => tituloDe(factura)),
     );
     tx.merge(RECORDATORIOS.collection, RECORDATORIOS.id, { ultimaEjecucion: hoy });
   });

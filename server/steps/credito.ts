@@ -7,7 +7,6 @@ import {
   cambioDeCredito,
   cancelarFacturaCredito,
   exigirCupo,
-  type SaldosFacturaCredito,
   terminosDePedido,
 } from "#domain/cartera/facturaCredito";
 import type { AbonoCartera, FacturaCredito, MovimientoCartera } from "#domain/cartera/registros";
@@ -23,6 +22,7 @@ import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
 import { cumplirPromesa, promesaDeFactura } from "./promesas";
+import { seguirRecordatorios } from "./recordatorios";
 import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
@@ -40,12 +40,12 @@ export async function leerFacturaCredito(reader: Reader, pedidoId: string): Prom
 }
 
 /**
- * The one way in which a credit invoice changes: with its movement in the client's credit history and with the credit
- * that he has in use.
+ * The one way in which a credit invoice changes: with its movement in the client's credit history, with the credit that
+ * he has in use and with the reminders to collect it.
  */
 export async function cambiarFacturaCredito(
   call: Call,
-  antes: SaldosFacturaCredito | null,
+  antes: FacturaCredito | null,
   despues: FacturaCredito,
   suceso: Suceso,
 ): Promise<FacturaCredito> {
@@ -59,6 +59,7 @@ export async function cambiarFacturaCredito(
     creditoComprometido: sumarPesos([aNumero(cliente?.creditoComprometido), cambio.deltaCupo]),
     creditoUpdatedAt: aTextoIso(call.moment),
   });
+  await seguirRecordatorios(call, antes, despues);
   return despues;
 }
 

@@ -1,6 +1,8 @@
-import type { Recordatorios } from "#domain/cartera/registros";
+import { tareasDeVencimiento, vencimientoPorCobrar } from "#domain/cartera/recordatorios";
+import type { FacturaCredito, Recordatorios } from "#domain/cartera/registros";
 import { comoRegistro } from "#domain/registro";
 import type { Reader } from "../documents/transaction";
+import type { Call } from "../functions/function";
 
 export const RECORDATORIOS = { collection: "cartera_config", id: "automatizacion" } as const;
 
@@ -21,4 +23,28 @@ export async function leerRecordatorios(reader: Reader): Promise<Recordatorios> 
     guardados,
   );
   return { activa, dias, responsable, hora, version, ultimaEjecucion };
+}
+
+/**
+ * The tasks that the reminders of an invoice gave somebody follow it: whoever calls a client for money that he has paid
+ * loses him. Should he owe it again, they are open again, but for those that somebody has dealt with himself.
+ */
+export async function seguirRecordatorios(
+  call: Call,
+  antes: FacturaCredito | null,
+  despues: FacturaCredito,
+): Promise<void> {
+  const vencimiento = vencimientoPorCobrar(despues);
+  if (!antes || vencimiento === vencimientoPorCobrar(antes)) return;
+  const { pedidoId, clienteId } = despues;
+  const filters = [
+    { field: "cliente_id", operator: "==", value: clienteId },
+    { field: "tipo", operator: "==", value: "COBRANZA" },
+  ] as const;
+  const vigentes = vencimiento && tareasDeVencimiento(pedidoId, vencimiento);
+  for (const { id, data } of await call.query({ collection: "crm_actividades", filters: [...filters] })) {
+    if (!id.startsWith(tareasDeVencimiento(pedidoId)) || data.resultado) continue;
+    const completada = vigentes === "" || !id.startsWith(vigentes);
+    if (data.completada !== completada) call.update("crm_actividades", id, { completada });
+  }
 }

@@ -36,14 +36,14 @@ async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): P
     throw new RuleFailure("La factura ya no tiene ese saldo. Rechaza el reporte.");
   }
   const cobro = { importe, metodo, banco, observacion, origen: "REPORTE", reporteId: id } as const;
-  const abonoId = await cobrar(call, apartarReportado(call, factura, -importe), cobro);
+  const abonoId = await cobrar(call, await apartarReportado(call, factura, -importe), cobro);
   resolver(call, id, { estado: "CONFIRMADO", abonoId });
 }
 
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
   const { id, pedidoId, importe, facturaNum, clienteNombre } = reporte;
   const factura = await leerFacturaCredito(call, pedidoId);
-  if (factura) apartarReportado(call, factura, -importe);
+  if (factura) await apartarReportado(call, factura, -importe);
   resolver(call, id, { estado: "RECHAZADO", motivo });
   notificar(call, [reporte.reportadoPor], {
     titulo: "Dinero reportado sin confirmar",
