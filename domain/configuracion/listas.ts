@@ -323,6 +323,7 @@ export const LISTAS_DE_AJUSTES = {
       {
         campo: "metricType",
         etiqueta: "Qué se mide *",
+        nota: "El sistema cuenta ventas, pedidos, entregas, visitas y unidades. Lo demás lo decide la oficina.",
         tipo: "opcion",
         opciones: [
           ...Object.entries(INCENTIVE_METRIC_LABELS).map(([valor, etiqueta]) => ({ valor, etiqueta })),
