@@ -264,13 +264,13 @@ test("a client who is switched off at the till leaves his goods there for whom t
 });
 
 test("prices that were chosen for one customer are named before the next one pays", async () => {
+  const ponerListas = (...nombres: string[]) =>
+    server.host().store.commit(async (tx) => {
+      const items = nombres.map((nombre) => ({ id: nombre.toLowerCase(), nombre, activa: true }));
+      tx.set("configuracion", "listasPrecios", { items });
+    });
+  await ponerListas("General", "Mayoristas");
   await server.host().store.commit(async (tx) => {
-    const items = ["General", "Mayoristas"].map((nombre) => ({
-      id: nombre.toLowerCase(),
-      nombre,
-      activa: true,
-    }));
-    tx.set("configuracion", "listasPrecios", { items });
     tx.merge("productos", "LEC-1L", { precios: { mayoristas: { precio_base: 3_900 } } });
   });
   const page = await atender(browser, tienda, tienda.supervisora);
@@ -286,9 +286,12 @@ test("prices that were chosen for one customer are named before the next one pay
     await page.getByRole("button", { name: /^Confirmar cobro/ }).click();
     await leer(page, "Venta confirmada");
   }
+  // The office deletes it in the middle of a sale.
+  await escanear(page, "7702005");
+  await ponerListas("General");
+  await page.getByText("La lista de esta venta ya no existe. Elige otra.").waitFor();
   await boton(page, "Lista de precios de la venta").click();
   await page.getByText("General").click();
-  await escanear(page, "7702005");
   await boton(page, "Cobrar venta").click();
   await page.getByRole("dialog").getByText("Total de la venta").waitFor();
   expect(await page.getByText("Precios: ").count()).toBe(0);

@@ -103,6 +103,7 @@ function ListaDeMostrador() {
   );
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const distinta = useListaDistinta();
+  const eliminada = !lista && listaId !== "" && datos.listasDePrecios.length > 0;
   const hayClientes = datos.clientes.length > 0;
   const faltaCliente = useMostrador((estado) => {
     const caja = cajaElegida(estado);
@@ -130,6 +131,7 @@ function ListaDeMostrador() {
         wrapperStyle={{ width: "100%" }}
       />
       {distinta && <p className={styles.avisoCliente}>Esta lista sigue elegida hasta que la cambies.</p>}
+      {eliminada && <p className={styles.avisoCliente}>La lista de esta venta ya no existe. Elige otra.</p>}
       {cliente && (
         <p className={styles.datosCliente}>
           <span>Mostrador · {nombreALaVista(cliente)}</span>
