@@ -36,7 +36,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   ],
   clientes_comentarios: [["clienteCodigo", "createdAt"], ["visitaId"], ["pedidoId"]],
   crm_notificaciones: [
-    ["userId", "read"],
+    ["userId", "read", "createdAt"],
     ["userId", "createdAt"],
   ],
   manifiestos_entrega: [["entregadorId", "estado"], ["estado"], ["fecha"], ["fechaFinalizacion"]],

@@ -2,7 +2,7 @@
 import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { BackendDocuments, QuerySnapshot } from "../../backend";
+import type { BackendDocuments, BackendQuery, QuerySnapshot } from "../../backend";
 import { backendDb, failure, fake, resetFake } from "../../testing/fakeSession";
 import { NotificationsProvider, useNotifications } from "./NotificationsProvider";
 import { markAllCrmNotificationsRead } from "./notificaciones";
@@ -10,11 +10,13 @@ import { markAllCrmNotificationsRead } from "./notificaciones";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 let emit: (snapshot: QuerySnapshot) => void;
+let asked: BackendQuery;
 
 beforeEach(() => {
   resetFake();
   vi.useFakeTimers();
-  const listen: BackendDocuments["listen"] = (_query, onSnapshot) => {
+  const listen: BackendDocuments["listen"] = (query, onSnapshot) => {
+    asked = query;
     emit = onSnapshot;
     return () => undefined;
   };
@@ -67,6 +69,11 @@ test("marks that could not be saved are taken back", async () => {
   await act(() => expect(result.current.marcarComoLeida("a")).rejects.toThrow());
   await act(() => expect(result.current.marcarTodasComoLeidas()).rejects.toThrow("Sin conexión."));
   expect(result.current.noLeidasCount).toBe(2);
+});
+
+test("whoever has more unread than the bell takes hears of the newest", () => {
+  open();
+  expect(asked).toMatchObject({ limit: 200, orderBy: { field: "createdAt", direction: "desc" } });
 });
 
 test("a thousand notifications are marked in batches that the server takes", async () => {

@@ -61,6 +61,8 @@ function unreadOf(userId: string, limit = LATEST): BackendQuery {
       { field: "userId", operator: "==", value: userId },
       { field: "read", operator: "==", value: false },
     ],
+    // Somebody who never marks any as read has more than these: what is new must reach him all the same.
+    orderBy: { field: "createdAt", direction: "desc" },
     limit,
   };
 }
