@@ -119,6 +119,8 @@ export type GestionCobranza = {
   importe: number;
   /** What of it has been collected. */
   importeCumplido: number;
+  /** Nothing was left to pay of the invoice that was promised: this promise ended with it. */
+  saldada?: boolean;
   createdBy?: string;
   createdByName?: string;
   createdAt?: ValorTiempo;

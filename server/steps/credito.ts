@@ -21,7 +21,7 @@ import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
-import { cumplirPromesa, promesaDeFactura } from "./promesas";
+import { cumplirPromesa, promesaDeFactura, seguirPromesas } from "./promesas";
 import { seguirRecordatorios } from "./recordatorios";
 import { anotarDinero } from "./tesoreria";
 
@@ -41,7 +41,7 @@ export async function leerFacturaCredito(reader: Reader, pedidoId: string): Prom
 
 /**
  * The one way in which a credit invoice changes: with its movement in the client's credit history, with the credit that
- * he has in use and with the reminders to collect it.
+ * he has in use and with all that somebody was given to do to collect it.
  */
 export async function cambiarFacturaCredito(
   call: Call,
@@ -60,6 +60,7 @@ export async function cambiarFacturaCredito(
     creditoUpdatedAt: aTextoIso(call.moment),
   });
   await seguirRecordatorios(call, antes, despues);
+  await seguirPromesas(call, antes, despues);
   return despues;
 }
 

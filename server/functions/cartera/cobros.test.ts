@@ -222,6 +222,38 @@ test("a payment keeps the promise about its invoice, however it came, and one ta
   expect(await promesa()).toEqual({ importeCumplido: 1_000, ...abierta });
 });
 
+test("no promise about an invoice outlives its debt", async () => {
+  const pedidoId = await empresa.vender(10);
+  const prometer = async (importe: number, campos: object = {}) => {
+    const promesa = { clienteId: "CREDITO", pedidoId, tipo: "PROMESA", estado: "PENDIENTE", importe };
+    const seguimiento = { responsable: "vera", proximaFecha: "2026-05-08", proximaHora: "09:00" };
+    const solicitud = { ...promesa, ...seguimiento, detalle: "Paga el viernes", version: 0, ...campos };
+    const { id } = await llamar("guardarGestionCartera", { ...solicitud, requestId: randomUUID() });
+    return String(id);
+  };
+  // A round sum, a second instalment, and one that somebody has settled by hand.
+  const promesas = [
+    await prometer(12_000),
+    await prometer(4_000, { proximaFecha: "2026-05-20" }),
+    await prometer(3_000, { estado: "RESUELTO" }),
+  ];
+  const abiertas = () =>
+    Promise.all(
+      promesas.map(async (id) => {
+        const { estado } = await empresa.read("cartera_gestiones", id);
+        const { completada } = await empresa.read("crm_actividades", `cartera_${id}`);
+        expect(completada).toBe(estado === "RESUELTO");
+        return !completada;
+      }),
+    );
+  await empresa.abonar(pedidoId, 1_000);
+  expect(await abiertas()).toEqual([true, true, false]);
+  const abonoId = await empresa.abonar(pedidoId, 9_000);
+  expect(await abiertas()).toEqual([false, false, false]);
+  await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
+  expect(await abiertas()).toEqual([true, true, false]);
+});
+
 test("reported money is set aside until somebody has counted it", async () => {
   const pedidoId = await empresa.vender(10);
   const reportar = (importe: number, requestId = randomUUID(), clienteId = "CREDITO") =>

@@ -20,7 +20,12 @@ export async function filasDeGestiones(
   );
   const hoy = diaEnBogota(call.now);
   return documentos.map(({ id, data }) => {
-    const { updatedAt: _cambiada, createdBy: _autor, ...gestion } = comoRegistro<GestionCobranza>(id, data);
+    const {
+      updatedAt: _cambiada,
+      createdBy: _autor,
+      saldada: _saldada,
+      ...gestion
+    } = comoRegistro<GestionCobranza>(id, data);
     return {
       ...gestion,
       createdAt: aTextoIso(gestion.createdAt),
