@@ -50,7 +50,8 @@ async function editar(kpi: DefinicionKpi) {
   const propia = screen.getByRole("heading", { name: String(kpi.label) }).closest("article");
   if (!propia) throw new Error("The card isn't shown.");
   fireEvent.click(within(propia).getByRole("button", { name: "Editar tarjeta" }));
-  const titulo = await screen.findByDisplayValue(String(kpi.label));
+  // The builders are modules of their own.
+  const titulo = await screen.findByDisplayValue(String(kpi.label), {}, { timeout: 20_000 });
   fireEvent.change(titulo, { target: { value: "Otro título" } });
   return (kpis: readonly DefinicionKpi[]) => rerender(tablero(kpis));
 }

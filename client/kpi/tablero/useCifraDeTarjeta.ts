@@ -77,6 +77,7 @@ export function useCifraDeTarjeta(
       firmaDeTarjeta({
         definicion,
         plan,
+        ciclo,
         indice,
         hoy,
         fichas,
@@ -84,7 +85,7 @@ export function useCifraDeTarjeta(
         revisionDePedidos,
         incentivos,
       }),
-    [definicion, plan, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
+    [definicion, plan, ciclo, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
   );
 
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;

@@ -1,6 +1,7 @@
 import { getIncentiveSignature } from "../../incentivos/firma";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
+import type { CommercialCycle } from "../calendario/cicloComercial";
 import { cardFieldKeys } from "../definiciones/claves";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
@@ -41,6 +42,7 @@ export interface FichasDeContexto {
 export interface DatosDeFirma {
   definicion: DefinicionKpi;
   plan: PlanDeTarjeta;
+  ciclo: CommercialCycle;
   indice: number;
   hoy: Dia;
   fichas: FichasDeContexto;
@@ -63,6 +65,11 @@ export function fichaDeRutas(
   return enAnalisis ? "chart-analysis-local-v4" : "";
 }
 
+/** What was sold in it before today is kept with a card's result. */
+function firmaDeCiclo({ startDate, endDate, challenge }: CommercialCycle): string {
+  return [startDate, endDate, challenge?.fieldKey, challenge?.startDate, challenge?.endDate].join(":");
+}
+
 export function firmaDeTarjeta(datos: DatosDeFirma): string {
   const { definicion, plan, indice, hoy, fichas, firmaDeMeta = "none", revisionDePedidos } = datos;
   const { tarjeta, rango, regla, reto } = plan;
@@ -71,7 +78,7 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     metricContractTag(definicion),
     firmaDeEstrategias(definicion, datos.incentivos),
     fichas.rutas,
-    plan.clave === "meta_diaria" ? "current-day-v2" : "",
+    `${plan.clave === "meta_diaria" ? "current-day-v2" : ""}:${firmaDeCiclo(datos.ciclo)}`,
     hoy,
     idDeTarjeta(tarjeta, indice),
     tarjeta.fieldKey,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { IncentiveRule, MetricaIncentivo } from "../../incentivos/incentivo";
-import type { CommercialCycle } from "../calendario/cicloComercial";
+import { type CommercialCycle, resolveCommercialCycle } from "../calendario/cicloComercial";
 import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import { cardFieldKeys } from "../definiciones/claves";
@@ -297,10 +297,14 @@ test("an answer from before its first day is none, and an older one of days that
   expect(sabeDeSusDias(de("2026-03-09"), "2026-04-01", HOY)).toBe(true);
 });
 
-function firmar(definicion: DefinicionKpi, cambios: { hoy?: string; firmaDeMeta?: string } = {}) {
+function firmar(
+  definicion: DefinicionKpi,
+  cambios: { hoy?: string; firmaDeMeta?: string; ciclo?: CommercialCycle } = {},
+) {
   return firmaDeTarjeta({
     definicion,
     plan: planear(definicion),
+    ciclo: resolveCommercialCycle([], HOY),
     indice: 0,
     hoy: HOY,
     firmaDeMeta: undefined,
@@ -330,6 +334,12 @@ test("a result is found again under another goal, but not for somebody else", ()
   expect(buscar("USER:ana")).toBe(8);
   expect(buscar("user:luis")).toBeUndefined();
   expect(JSON.parse(firmar(definicion))).toHaveLength(28);
+});
+
+test("a day's goal is asked for anew when the company measures itself in other days", () => {
+  const definicion = { id: "k1", fieldKey: "meta_diaria" };
+  const ciclo = { ...resolveCommercialCycle([], HOY), startDate: "2026-02-26" };
+  expect(firmar(definicion, { ciclo })).not.toBe(firmar(definicion));
 });
 
 test("of the remembered results the oldest go first, and one that is too long makes room for others", () => {
