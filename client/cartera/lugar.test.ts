@@ -41,6 +41,17 @@ test("a figure leads to its invoice in whatever state it is, and the next choice
   expect(darPaso(llegado, { tipo: "seccion", seccion: "FACTURAS" }).destino).toBeNull();
 });
 
+test("what another window had left open is verified without a step back to the form that is open here", () => {
+  const enFacturas = lugarInicial({ ...nada, clienteFijoId: "C1" });
+  const abierto = andar(
+    { aqui: enFacturas, altura: { scrolled: 0 }, anteriores: [] },
+    { tipo: "abonar", factura },
+  );
+  const escrito = { importe: 50_000, metodo: "EFECTIVO", banco: "", observacion: "" } as const;
+  const respuestas: Paso[] = [{ tipo: "abonoVerificado" }, { tipo: "abonoRechazado", factura, escrito }];
+  for (const respuesta of respuestas) expect(andar(abierto, respuesta).anteriores).toHaveLength(1);
+});
+
 const destino = { vista: "FACTURAS", clienteId: "C1", pedidoId: "P1" } as const;
 test.each<[string, Paso[], string[]]>([
   ["the summary behind an invoice", [{ tipo: "destino", destino }], ["RESUMEN"]],

@@ -123,12 +123,12 @@ export function andar(camino: Camino, paso: Paso | { tipo: "volver" }): Camino {
     return { ...antes, aqui: { ...antes.aqui, abonos: aqui.abonos }, anteriores: anteriores.slice(0, -1) };
   }
   const siguiente = darPaso(aqui, paso);
-  // A filter narrows what is seen, and leads nowhere.
-  if (paso.tipo === "estado" && !aqui.destino) return { ...camino, aqui: siguiente };
+  const seVa = paso.tipo === "seccion" || paso.tipo === "cliente" || paso.tipo === "destino";
+  // As with a filter, or the answer to what another window had left open: there is nothing to go back to.
+  if (!seVa && esElMismo(aqui, siguiente)) return { ...camino, aqui: siguiente };
   const recorridos = [...anteriores, { aqui: { ...aqui, abonando: null }, altura }];
   // One who closes a form stands where he opened it: a step back to there would do nothing.
   while (esElMismo(recorridos.at(-1)?.aqui, siguiente)) recorridos.pop();
-  const seVa = paso.tipo === "seccion" || paso.tipo === "cliente" || paso.tipo === "destino";
   return {
     aqui: siguiente,
     altura: seVa ? { scrolled: 0 } : altura,
