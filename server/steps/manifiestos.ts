@@ -106,8 +106,11 @@ export function avisarCambioDeRuta(
 export async function avisarVisitaPorHacer(call: Call, pedido: Pedido): Promise<void> {
   const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
   if (!estaAbierto(manifiesto)) return;
-  const cliente = pedido.clienteNombre || "un cliente";
-  avisarCambioDeRuta(call, manifiesto, `la visita a ${cliente} queda otra vez por hacer.`);
+  avisarCambioDeRuta(call, manifiesto, `la visita a ${nombreDeCliente(pedido)} queda otra vez por hacer.`);
+}
+
+function nombreDeCliente({ clienteNombre }: Pedido): string {
+  return clienteNombre || "un cliente";
 }
 
 /** For somebody whose route ended without him: his phone doesn't show any more what he has in his hand. */
@@ -127,11 +130,8 @@ export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Pr
   if (!estaAbierto(manifiesto)) return null;
   const pedidosIds = (manifiesto.pedidosIds ?? []).filter((id) => id !== pedido.id);
   call.update("manifiestos_entrega", manifiesto.id, { pedidosIds });
-  const cliente = pedido.clienteNombre || "un cliente";
-  const sale = pedidoGestionado(pedido)
-    ? `ya no cuenta la visita a ${cliente}.`
-    : `ya no llevas el pedido de ${cliente}.`;
-  avisarCambioDeRuta(call, manifiesto, sale);
+  const sale = pedidoGestionado(pedido) ? "ya no cuenta la visita a" : "ya no llevas el pedido de";
+  avisarCambioDeRuta(call, manifiesto, `${sale} ${nombreDeCliente(pedido)}.`);
   return SIN_RUTA;
 }
 
@@ -149,11 +149,7 @@ export async function cambiarDeRuta(
   await dejarRuta(call, pedido);
   if (!nuevo) return SIN_RUTA;
   call.update("manifiestos_entrega", nuevo.id, { pedidosIds: [...(nuevo.pedidosIds ?? []), pedido.id] });
-  avisarCambioDeRuta(
-    call,
-    nuevo,
-    `ahora llevas también el pedido de ${pedido.clienteNombre || "un cliente"}.`,
-  );
+  avisarCambioDeRuta(call, nuevo, `ahora llevas también el pedido de ${nombreDeCliente(pedido)}.`);
   return { manifiestoId, entregadorAsignadoId: nuevo.entregadorId ?? "" };
 }
 
