@@ -12,6 +12,6 @@ export function PorLlegar({ lista }: { lista: string }) {
 }
 
 export function todaviaNoLlegan(lista: string): string {
-  const [inicial = "", ...resto] = lista;
-  return `${inicial.toUpperCase()}${resto.join("")} todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos.`;
+  const nombre = lista.charAt(0).toUpperCase() + lista.slice(1);
+  return `${nombre} todavía no han llegado a este dispositivo. Aparecerán aquí por sí solos.`;
 }
