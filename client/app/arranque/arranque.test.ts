@@ -196,6 +196,19 @@ test("a cashier's new role comes by his profile, since nobody at the till follow
   dejar();
 });
 
+test("a profile that is told again, as whenever the network returns, leaves the list of people alone", async () => {
+  reiniciarRaiz();
+  await ingresar(SESION, () => undefined, true, undefined);
+  const dejar = vigilarIdentidad("u1");
+  const avisar = () => servidor.avisar.get("usuarios/u1")?.({ username: "ana", roleId: "admin" });
+  avisar();
+  const { usuarios } = raiz().personas;
+  expect(usuarios).toHaveLength(1);
+  avisar();
+  expect(raiz().personas.usuarios).toBe(usuarios);
+  dejar();
+});
+
 test("who may see all orders from now on gets them in the view that he has open", async () => {
   reiniciarRaiz();
   await ingresar(SESION, () => undefined, true, undefined);

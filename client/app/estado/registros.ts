@@ -1,5 +1,5 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { Fields } from "#domain/documents";
+import { type Fields, sameValue } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
@@ -59,8 +59,9 @@ export function normalizarUsuario(documento: Documento): UsuarioBase {
   return { ...base, displayName: resolveUserDisplayName(base, id) };
 }
 
-/** The list of people with this profile in place of its older one. */
-export function conPropio(usuarios: readonly UsuarioBase[], propio: UsuarioBase): UsuarioBase[] {
+/** The list of people with this profile in place of its older one. A new list has every figure computed again. */
+export function conPropio(usuarios: readonly UsuarioBase[], propio: UsuarioBase): readonly UsuarioBase[] {
   const lugar = usuarios.findIndex(({ id }) => id === propio.id);
-  return lugar < 0 ? [...usuarios, propio] : usuarios.with(lugar, propio);
+  if (lugar < 0) return [...usuarios, propio];
+  return sameValue(usuarios[lugar], propio) ? usuarios : usuarios.with(lugar, propio);
 }
