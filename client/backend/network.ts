@@ -1,21 +1,28 @@
 const waiting = new Set<() => void>();
 
 /**
- * Calls back when the network may have returned: the device says so, the page is looked at again, or the server answers
- * after it didn't.
+ * Calls back when the server answers after it didn't: one that was away for an update says so by that alone, for no device
+ * has lost its network.
  */
-export function onNetworkReturn(callback: () => void): () => void {
+export function onServerReturn(callback: () => void): () => void {
   waiting.add(callback);
-  const forget = listenToPage(callback);
   return () => {
     waiting.delete(callback);
-    forget();
   };
 }
 
-/** A server that was away for an update says so by answering: no device has lost its network. */
 export function announceReturn(): void {
   for (const callback of [...waiting]) callback();
+}
+
+/** Calls back when the network may have returned: so, by what the device says, or because the page is looked at again. */
+export function onNetworkReturn(callback: () => void): () => void {
+  const forgetServer = onServerReturn(callback);
+  const forgetPage = listenToPage(callback);
+  return () => {
+    forgetServer();
+    forgetPage();
+  };
 }
 
 function listenToPage(callback: () => void): () => void {

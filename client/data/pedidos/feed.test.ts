@@ -1,6 +1,7 @@
 import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
+import { announceReturn } from "../../backend/network";
 import { confirmCheckpoint, readActiveGeneration, readCheckpoint } from "./almacen";
 import type { LocalFirstScope, SyncEventV2 } from "./contrato";
 import { type OrderStreamStatus, type OrdersFeedSource, validateOrderStreamStatus } from "./corriente";
@@ -294,6 +295,19 @@ test("failures are tried again after growing waits, and at once when the page co
   expect(server.listeners.size).toBe(1);
   show("hidden");
   expect(server.listeners.size).toBe(0);
+  manager.close();
+});
+
+test("a server that answers again is asked at once, not after the wait", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  server.isReachable = false;
+  const { manager, errors, heard } = await follow();
+  while (errors.length === 0) await new Promise((resolve) => setImmediate(resolve));
+  server.isReachable = true;
+  vi.stubGlobal("WebSocket", { OPEN: 1 });
+  announceReturn();
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(heard).toHaveLength(1));
   manager.close();
 });
 

@@ -1,3 +1,4 @@
+import { onServerReturn } from "../../backend";
 import { growingDelay } from "../../base/waiting";
 import { isStorageFull, onRoomAgain } from "../dispositivo/room";
 import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";
@@ -42,6 +43,7 @@ export function createOrdersFeedManager(source: OrdersFeedSource = ordersFeedSou
   const page = typeof window === "undefined" ? null : window;
   page?.document.addEventListener("visibilitychange", onPageChange);
   page?.addEventListener("online", onPageChange);
+  const forgetServer = onServerReturn(onPageChange);
 
   return {
     async subscribe(scope, grantedGlobalAccess, onReady, onError) {
@@ -69,6 +71,7 @@ export function createOrdersFeedManager(source: OrdersFeedSource = ordersFeedSou
       feeds.clear();
       page?.document.removeEventListener("visibilitychange", onPageChange);
       page?.removeEventListener("online", onPageChange);
+      forgetServer();
     },
   };
 }
