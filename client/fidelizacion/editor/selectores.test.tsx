@@ -2,6 +2,8 @@
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, expect, test } from "vitest";
+import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
+import { EditorParticipantes } from "./EditorParticipantes";
 import { SelectorProductosElegibles } from "./SelectorProductosElegibles";
 import { SelectorValores } from "./SelectorValores";
 
@@ -48,6 +50,19 @@ test("with one place the next choice takes it; with a hundred the next one has t
   fireEvent.focus(screen.getByLabelText("Rutas"));
   fireEvent.change(screen.getByRole("searchbox"), { target: { value: "ágil 100" } });
   expect(casillas()[0]?.disabled).toBe(true);
+});
+
+test("price lists are chosen by their names", () => {
+  render(
+    <EditorParticipantes
+      draft={borradorProgramaNuevo("2027-01-01")}
+      onChange={() => undefined}
+      clientes={[{ id: "c1", codigo: "C1", lista_precios: "lista-2" }]}
+      listasDePrecios={[{ id: "lista-2", nombre: "Mayorista" }]}
+    />,
+  );
+  fireEvent.focus(screen.getByLabelText("Listas de precios"));
+  expect(screen.getByLabelText("Mayorista")).toBeTruthy();
 });
 
 function Productos() {

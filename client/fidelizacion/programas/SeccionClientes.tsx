@@ -68,7 +68,12 @@ export function SeccionClientes({ vista }: { vista: VistaFidelizacion }) {
   ];
   return (
     <>
-      <Tabla etiqueta="Programas del cliente" columnas={columnas} filas={filas} />
+      <Tabla
+        etiqueta="Programas del cliente"
+        columnas={columnas}
+        filas={filas}
+        vacia={vista.datos !== undefined && "No hay programas de fidelización."}
+      />
       {clienteId === "" && (
         <Suspense fallback={null}>
           <Seguimiento clientes={vista.props.clientes} catalogo={vista.props.catalogo} />
