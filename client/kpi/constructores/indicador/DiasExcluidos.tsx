@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import type { Dia } from "#domain/tiempo";
+import { type Dia, diaEscrito } from "#domain/tiempo";
 import { Campo } from "../../../ui/fields/Campo";
 import { SelectorFecha } from "../../../ui/pickers/SelectorFecha";
 import { BotonIcono } from "../../../ui/toolbar";
@@ -53,10 +53,10 @@ export function DiasExcluidos({
               key={excluido}
               type="button"
               data-control-size="compact"
-              aria-label={`Quitar ${excluido}`}
+              aria-label={`Quitar ${diaEscrito(excluido)}`}
               onClick={() => alCambiar(dias.filter((otro) => otro !== excluido))}
             >
-              {excluido} ×
+              {diaEscrito(excluido)} ×
             </button>
           ))}
         </div>

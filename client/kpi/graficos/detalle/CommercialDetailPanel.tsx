@@ -179,7 +179,8 @@ function Filas({ titulo, filas }: { titulo: string; filas: readonly SelectionFac
     <section className="kpi-commercial-rows" aria-label={titulo}>
       <h4>{titulo}</h4>
       {filas.length === 0 && <p>No hay movimientos asociados en este período.</p>}
-      <ol>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard */}
+      <ol tabIndex={0} aria-label={titulo}>
         {filas.map((fila, indice) => {
           const parte = total > 0 && fila.amount >= 0 ? (100 * fila.amount) / total : null;
           acumulado += parte ?? 0;
