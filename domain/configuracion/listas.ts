@@ -32,7 +32,12 @@ interface OpcionDeLista {
 
 type Tipo =
   | { tipo: "texto"; lineas?: number }
-  | { tipo: "cantidad"; minimo?: number }
+  | {
+      tipo: "cantidad";
+      minimo?: number;
+      /** One of a row, not so many: written without points. */
+      consecutivo?: true;
+    }
   | { tipo: "importe" }
   /** `fraccion`: 5 % is stored as 0.05. */
   | { tipo: "porcentaje"; fraccion?: true; maximo?: number }
@@ -229,6 +234,7 @@ export const LISTAS_DE_AJUSTES = {
         etiqueta: "Siguiente número *",
         nota: "Un número que ya se usó no se repite, aunque aquí quede uno menor.",
         tipo: "cantidad",
+        consecutivo: true,
         minimo: 1,
         enLista: true,
       },

@@ -12,3 +12,10 @@ test("what an incentive of the counter measures is read by its name, and isn't o
   expect(valores("POS_TARGET")).toContain("POS_TARGET");
   expect(valores("SALES_VOLUME")).not.toContain("POS_TARGET");
 });
+
+test("the next number of an invoice is written as invoices write it", () => {
+  const campo = LISTAS_DE_AJUSTES.numeraciones.campos.find((uno) => uno.campo === "siguienteNum");
+  if (!campo) throw new Error("A numbering has a next number");
+  const contexto = { adminUsers: [], roles: [], catalogo: [], onOpenMap: () => undefined };
+  expect(textoDeCampo(campo, { siguienteNum: 1909 }, contexto)).toBe("1909");
+});

@@ -17,7 +17,7 @@ export function textoDeCampo(campo: CampoDeLista, entrada: Fields, contexto: Con
     case "importe":
       return formatCopExacto(aNumero(valor));
     case "cantidad":
-      return enCifras(aNumero(valor));
+      return campo.consecutivo ? String(aNumero(valor)) : enCifras(aNumero(valor));
     case "porcentaje":
       return `${enCifras(aPorcentaje(valor, campo.fraccion))} %`;
     case "activado":
