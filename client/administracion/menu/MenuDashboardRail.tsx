@@ -148,6 +148,7 @@ function Entrada({
       title={conTexto ? label : undefined}
       aria-label={label}
       aria-current={activa ? "page" : undefined}
+      data-colores-fijos={activa || undefined}
       data-control-size="custom"
       onClick={alAbrir}
     >

@@ -51,6 +51,7 @@ function Venta({ props, factura }: Props) {
       <button
         type="button"
         data-control-size="custom"
+        data-colores-fijos
         className={styles.principal}
         disabled={impedido || factura.recompensa.ocupada}
         onClick={sinDobleToque(() => !impedido && void factura.guardarPedido())}
@@ -75,6 +76,7 @@ function Edicion({ props, factura }: Props) {
       <button
         type="button"
         data-control-size="custom"
+        data-colores-fijos
         className={styles.principal}
         disabled={factura.guardando || factura.recompensa.ocupada}
         onClick={() => void factura.guardarPedido()}
@@ -108,6 +110,7 @@ function Lectura({ props }: Pick<Props, "props">) {
         <button
           type="button"
           data-control-size="custom"
+          data-colores-fijos
           className={styles.principal}
           disabled={isSharingFactura}
           aria-busy={isSharingFactura}
@@ -143,6 +146,7 @@ export function PieOficina({ props, factura }: Props) {
       <button
         type="button"
         data-control-size="custom"
+        data-colores-fijos
         className={styles.principal}
         disabled={noHayQueGuardar(props) || !selected || factura.guardando || factura.recompensa.ocupada}
         onClick={() => void factura.guardarPedido()}

@@ -50,7 +50,7 @@ export function BloqueCliente({ props, factura, children }: Props) {
       className={joinClasses("client-details-summary", styles.cliente)}
       style={{ background: fondo, color: texto }}
     >
-      <div className={styles.datosCliente}>
+      <div className={styles.datosCliente} data-colores-fijos>
         <strong>{nombre_negocio || nombre}</strong>
         {nombre_negocio && nombre && nombre !== nombre_negocio && <Dato nombre="Cliente">{nombre}</Dato>}
         {nit && <Dato nombre="NIT">{nit}</Dato>}

@@ -73,6 +73,7 @@ export function MenuTexto({
             data-control-size="menu"
             className={joinClasses(styles.botonTexto, activa && styles.activo)}
             aria-current={activa ? "page" : undefined}
+            data-colores-fijos={activa || undefined}
             disabled={deshabilitada}
             onClick={(event) => {
               alSeleccionar(id);

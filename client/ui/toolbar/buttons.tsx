@@ -41,6 +41,7 @@ export function BotonIcono({
         peligro && styles.peligro,
         className,
       )}
+      data-colores-fijos={activo || undefined}
       aria-label={etiquetaAccesible}
       // The name takes the place of what is inside, so the badge would not be heard.
       aria-description={contador?.toString()}
@@ -83,6 +84,7 @@ export function BotonAccion({
         peligro && styles.peligro,
         className,
       )}
+      data-colores-fijos={principal || activo || undefined}
       aria-pressed={(activo && !enMenu) || undefined}
       aria-current={(activo && enMenu) || undefined}
     >
