@@ -16,9 +16,16 @@ export function ListaDeNotificaciones({
   aperturaDe: (aviso: Notificacion) => unknown;
   alAbrir: (aviso: Notificacion) => void;
 }) {
-  const { notificaciones, loading, eliminarNotificacion } = useNotifications();
+  const { notificaciones, loading, llegaron, eliminarNotificacion } = useNotifications();
   if (notificaciones.length === 0) {
-    return <Vacia>{loading ? "Buscando avisos…" : "No tienes avisos sin leer."}</Vacia>;
+    if (loading) return <Vacia>Buscando avisos…</Vacia>;
+    return (
+      <Vacia>
+        {llegaron
+          ? "No tienes avisos sin leer."
+          : "Tus avisos no han llegado. Aparecen aquí cuando haya conexión."}
+      </Vacia>
+    );
   }
   return (
     <ul className={styles.lista} aria-label="Notificaciones">

@@ -21,7 +21,7 @@ const useDatos = () =>
 export default function Notificaciones() {
   const { setAdminView, onViewClient, ...props } = useDatos();
   const { hasAny } = usePermissions();
-  const { noLeidasCount } = useNotifications();
+  const { noLeidasCount, llegaron } = useNotifications();
 
   function aperturaDe({ tipo, refId = "" }: Notificacion) {
     const { oficina: vista } = destinoDe(tipo);
@@ -30,11 +30,7 @@ export default function Notificaciones() {
     return () => setAdminView(vista);
   }
   return (
-    <Marco
-      modulo="CRM"
-      titulo="Notificaciones"
-      subtitulo={noLeidasCount === 0 ? "Estás al día" : `${noLeidasCount} sin leer`}
-    >
+    <Marco modulo="CRM" titulo="Notificaciones" subtitulo={subtituloDe(noLeidasCount, llegaron)}>
       <Avisos
         usuarioId={props.currentUser.id}
         personas={props.adminUsers}
@@ -46,4 +42,9 @@ export default function Notificaciones() {
       />
     </Marco>
   );
+}
+
+function subtituloDe(sinLeer: number, llegaron: boolean): string {
+  if (sinLeer > 0) return `${sinLeer} sin leer`;
+  return llegaron ? "Estás al día" : "Buscando avisos…";
 }

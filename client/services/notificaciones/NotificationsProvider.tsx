@@ -14,6 +14,8 @@ export interface Notificaciones {
   notificaciones: readonly Notificacion[];
   noLeidasCount: number;
   loading: boolean;
+  /** Whether they have come: until then an empty list doesn't say that there are none. */
+  llegaron: boolean;
   marcarComoLeida: (id: string) => Promise<void>;
   marcarTodasComoLeidas: () => Promise<void>;
   eliminarNotificacion: (id: string) => Promise<void>;
@@ -26,6 +28,7 @@ export const NotificationsContext = createContext<Notificaciones>({
   notificaciones: [],
   noLeidasCount: 0,
   loading: false,
+  llegaron: false,
   marcarComoLeida: nothing,
   marcarTodasComoLeidas: nothing,
   eliminarNotificacion: nothing,
@@ -49,10 +52,12 @@ export function NotificationsProvider({
   const userId = currentUser?.id ?? "";
   const [list, setList] = useState<readonly Notificacion[]>([]);
   const [loading, setLoading] = useState(userId !== "");
+  const [llegaron, setLlegaron] = useState(false);
 
   useEffect(() => {
     setList([]);
     setLoading(userId !== "");
+    setLlegaron(false);
     if (userId === "") return;
     const timer = setTimeout(() => setLoading(false), LOADING_MS);
     const stop = subscribeCrmNotifications(
@@ -65,6 +70,7 @@ export function NotificationsProvider({
           ),
         );
         setLoading(false);
+        setLlegaron(true);
       },
       true,
     );
@@ -86,6 +92,7 @@ export function NotificationsProvider({
       notificaciones: list,
       noLeidasCount: list.filter(({ read }) => read !== true).length,
       loading,
+      llegaron,
       cargarHistorial,
       async marcarComoLeida(id) {
         setRead(true, (one) => one === id);
@@ -113,7 +120,7 @@ export function NotificationsProvider({
         setList((shown) => shown.filter((one) => one.id !== id));
       },
     };
-  }, [userId, list, loading]);
+  }, [userId, list, loading, llegaron]);
 
   return <NotificationsContext value={value}>{children}</NotificationsContext>;
 }

@@ -47,7 +47,10 @@ test("a bell that nobody answers stops turning", async () => {
   const { result } = open();
   expect(result.current.loading).toBe(true);
   await act(() => vi.advanceTimersByTimeAsync(8000));
-  expect(result.current.loading).toBe(false);
+  // Nobody takes that for an empty list.
+  expect(result.current).toMatchObject({ loading: false, llegaron: false });
+  arrive();
+  expect(result.current.llegaron).toBe(true);
 });
 
 test("what is read here stays in the list, what is read elsewhere leaves it", async () => {
