@@ -277,6 +277,8 @@ test("a list that hasn't come isn't empty, and comes as soon as the server answe
     await nueva.getByText(`Cargando ${lista}…`).waitFor();
   }
   await nueva.getByText("Los clientes todavía no han llegado a este dispositivo.").waitFor();
+  // The file would hold nobody.
+  expect(await nueva.getByRole("button", { name: "Descargar", exact: true }).isDisabled()).toBe(true);
   llega = true;
   await nueva.getByRole("button", { name: /^Tienda Doña Rosa/ }).waitFor();
   await abrir("Ofertas");

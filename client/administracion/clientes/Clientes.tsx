@@ -36,7 +36,11 @@ export default function Clientes() {
         color={MODULE_ACCENT_COLORS.CLIENTES_LIST}
         actions={
           <>
-            <BotonAccion icono={<Download size={15} />} onClick={props.handleAdminDownloadClients}>
+            <BotonAccion
+              icono={<Download size={15} />}
+              disabled={props.porLlegar.clientes}
+              onClick={props.handleAdminDownloadClients}
+            >
               Descargar
             </BotonAccion>
             {has("clientes:ver_kpi") && (
