@@ -59,9 +59,18 @@ export async function cambiarFacturaCredito(
     creditoComprometido: sumarPesos([aNumero(cliente?.creditoComprometido), cambio.deltaCupo]),
     creditoUpdatedAt: aTextoIso(call.moment),
   });
+  await seguirCobranza(call, antes, despues);
+  return despues;
+}
+
+/** What people were given to do to collect an invoice follows it: whoever asks for money that was paid loses a client. */
+export async function seguirCobranza(
+  call: Call,
+  antes: FacturaCredito | null,
+  despues: FacturaCredito,
+): Promise<void> {
   await seguirRecordatorios(call, antes, despues);
   await seguirPromesas(call, antes, despues);
-  return despues;
 }
 
 type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Partial<MovimientoCartera>;

@@ -1,4 +1,4 @@
-import { estaPorCobrar } from "#domain/cartera/cobros";
+import { estaPorCobrar, importeCobrable } from "#domain/cartera/cobros";
 import { actividadDeGestion, estadoPagoDePromesa, estaPagada } from "#domain/cartera/gestiones";
 import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
@@ -28,10 +28,13 @@ export async function exigirPromesa(
 
 /** The promise that a payment on this invoice keeps, if one is open: of several the one that was due first. */
 export async function promesaDeFactura(call: Call, pedidoId: string): Promise<string> {
-  const abiertas = (await promesasDeFactura(call, pedidoId))
+  return (await promesasAbiertas(call, pedidoId))[0]?.id ?? "";
+}
+
+async function promesasAbiertas(call: Call, pedidoId: string): Promise<Promesa[]> {
+  return (await promesasDeFactura(call, pedidoId))
     .filter((una) => una.estado === "PENDIENTE" && !estaPagada(una))
     .sort((a, b) => (a.proximaFecha < b.proximaFecha ? -1 : 1));
-  return abiertas[0]?.id ?? "";
 }
 
 /**
@@ -58,13 +61,27 @@ export async function cumplirPromesa(call: Call, promesaId: string, cambio: numb
 export async function seguirPromesas(
   call: Call,
   antes: FacturaCredito | null,
-  { pedidoId, estado }: FacturaCredito,
+  despues: FacturaCredito,
 ): Promise<void> {
-  const porCobrar = estaPorCobrar(estado);
-  if (!antes || estaPorCobrar(antes.estado) === porCobrar) return;
-  for (const promesa of await promesasDeFactura(call, pedidoId)) {
-    const cambia = porCobrar ? promesa.saldada === true : promesa.estado === "PENDIENTE";
-    if (cambia) await cerrarPromesa(call, promesa, !porCobrar, { saldada: !porCobrar });
+  if (!antes) return;
+  const porCobrar = estaPorCobrar(despues.estado);
+  if (estaPorCobrar(antes.estado) !== porCobrar) {
+    for (const promesa of await promesasDeFactura(call, despues.pedidoId)) {
+      const cambia = porCobrar ? promesa.saldada === true : promesa.estado === "PENDIENTE";
+      if (cambia) await cerrarPromesa(call, promesa, !porCobrar, { saldada: !porCobrar });
+    }
+  }
+  if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);
+}
+
+/** A promise stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
+async function esperarReportado(call: Call, factura: FacturaCredito): Promise<void> {
+  let reportado = factura.reportadoPendiente;
+  for (const promesa of await promesasAbiertas(call, factura.pedidoId)) {
+    const falta = sumarPesos([promesa.importe, -promesa.importeCumplido]);
+    const completada = importeCobrable(factura) === 0 || reportado >= falta;
+    await agendar(call, promesa.id, completada);
+    reportado = Math.max(0, sumarPesos([reportado, -falta]));
   }
 }
 
@@ -84,8 +101,13 @@ async function cerrarPromesa(
 ): Promise<void> {
   const estado = cerrada ? "RESUELTO" : "PENDIENTE";
   call.update("cartera_gestiones", id, { ...cambios, estado, version: version + 1 });
-  const actividadId = actividadDeGestion(id);
-  if (await call.get("crm_actividades", actividadId)) {
-    call.update("crm_actividades", actividadId, { completada: cerrada });
+  await agendar(call, id, cerrada);
+}
+
+async function agendar(call: Call, gestionId: string, completada: boolean): Promise<void> {
+  const actividadId = actividadDeGestion(gestionId);
+  const actividad = await call.get("crm_actividades", actividadId);
+  if (actividad && actividad.completada !== completada) {
+    call.update("crm_actividades", actividadId, { completada });
   }
 }

@@ -26,8 +26,8 @@ export async function leerRecordatorios(reader: Reader): Promise<Recordatorios> 
 }
 
 /**
- * The tasks that the reminders of an invoice gave somebody follow it: whoever calls a client for money that he has paid
- * loses him. Should he owe it again, they are open again, but for those that somebody has dealt with himself.
+ * The tasks that reminders gave somebody end when nothing can be asked for on their due day any more. Should the client
+ * owe it again, they are open again, but for those that somebody has dealt with himself.
  */
 export async function seguirRecordatorios(
   call: Call,

@@ -254,6 +254,41 @@ test("no promise about an invoice outlives its debt", async () => {
   expect(await abiertas()).toEqual([true, true, false]);
 });
 
+test("nobody has to ask for what was promised while the money waits to be counted", async () => {
+  const pedidoId = await empresa.vender(10);
+  const { id } = await llamar("guardarGestionCartera", {
+    clienteId: "CREDITO",
+    pedidoId,
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    detalle: "Paga el viernes",
+    responsable: "conta",
+    proximaFecha: "2026-05-08",
+    proximaHora: "09:00",
+    importe: 6_000,
+    requestId: randomUUID(),
+    version: 0,
+  });
+  const reportar = async (importe: number) => {
+    const reporte = { ...unAbono(importe), pedidoId, clienteId: "CREDITO" };
+    await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+    return reporte.requestId;
+  };
+  const promesa = async () => {
+    const { estado, importeCumplido } = await empresa.read("cartera_gestiones", String(id));
+    const { completada } = await empresa.read("crm_actividades", `cartera_${id}`);
+    return [estado, importeCumplido, completada];
+  };
+  const parte = await reportar(2_000);
+  expect(await promesa()).toEqual(["PENDIENTE", 0, false]);
+  const resto = await reportar(4_000);
+  expect(await promesa()).toEqual(["PENDIENTE", 0, true]);
+  await llamar("resolverReporteCobro", { id: parte, accion: "CONFIRMAR", motivo: "" });
+  expect(await promesa()).toEqual(["PENDIENTE", 2_000, true]);
+  await llamar("resolverReporteCobro", { id: resto, accion: "RECHAZAR", motivo: "No llegó al banco" });
+  expect(await promesa()).toEqual(["PENDIENTE", 2_000, false]);
+});
+
 test("reported money is set aside until somebody has counted it", async () => {
   const pedidoId = await empresa.vender(10);
   const reportar = (importe: number, requestId = randomUUID(), clienteId = "CREDITO") =>

@@ -1,7 +1,7 @@
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { aTextoIso } from "#domain/tiempo";
-import { seguirRecordatorios } from "../../steps/recordatorios";
+import { seguirCobranza } from "../../steps/credito";
 import type { Call } from "../function";
 
 /** Sets reported money aside on its invoice, or no longer, and tells the screens that show what can be paid. */
@@ -14,6 +14,6 @@ export async function apartarReportado(
   call.update("cartera_facturas", factura.pedidoId, { reportadoPendiente });
   call.update("clientes", factura.clienteId, { creditoUpdatedAt: aTextoIso(call.moment) });
   const apartada = { ...factura, reportadoPendiente };
-  await seguirRecordatorios(call, factura, apartada);
+  await seguirCobranza(call, factura, apartada);
   return apartada;
 }
