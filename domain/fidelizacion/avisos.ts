@@ -82,6 +82,22 @@ export function avisoDeNivel(
   return aviso(programa, cuenta, "NIVEL", hoy, "Nuevo nivel", `Alcanzó el nivel ${nivel}.`);
 }
 
+/** The call that a client was due for because he had stopped buying; empty when he hadn't. */
+export function llamadaPorInactividad(
+  { id, automatizacion }: Pick<ProgramaFidelizacion, "id" | "automatizacion">,
+  { clienteId, ultimaCompra }: Pick<CuentaFidelizacion, "clienteId" | "ultimaCompra">,
+  hoy: Dia,
+): string {
+  const { diasInactividad = 0 } = automatizacion ?? {};
+  if (diasInactividad === 0 || !ultimaCompra) return "";
+  const toca = sumarDias(ultimaCompra, diasInactividad);
+  return toca > hoy ? "" : idDeAviso(id, clienteId, "INACTIVIDAD", toca);
+}
+
+function idDeAviso(programaId: string, clienteId: string, clase: ClaseAviso, toca: Dia): string {
+  return [programaId, clienteId, clase, toca].join("_");
+}
+
 function aviso(
   programa: Pick<ProgramaFidelizacion, "id" | "nombre">,
   { clienteId, clienteNombre }: CuentaFidelizacion,
@@ -91,7 +107,7 @@ function aviso(
   detalle: string,
 ): AvisoFidelizacion {
   return {
-    id: [programa.id, clienteId, clase, toca].join("_"),
+    id: idDeAviso(programa.id, clienteId, clase, toca),
     clienteId,
     titulo: `${titulo}: ${clienteNombre || clienteId}`,
     descripcion: `${programa.nombre}. ${detalle}`,

@@ -1,6 +1,10 @@
 import { Timestamp } from "#domain/documents";
-import type { AvisoFidelizacion } from "#domain/fidelizacion/avisos";
-import type { AutomatizacionPrograma } from "#domain/fidelizacion/registros";
+import { type AvisoFidelizacion, llamadaPorInactividad } from "#domain/fidelizacion/avisos";
+import type {
+  AutomatizacionPrograma,
+  CuentaFidelizacion,
+  ProgramaFidelizacion,
+} from "#domain/fidelizacion/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, momentoEnBogota } from "#domain/tiempo";
@@ -47,4 +51,16 @@ export async function encargarLlamadas(
     };
     tx.create("crm_actividades", id, actividad);
   }
+}
+
+/** Who buys again isn't asked why he doesn't. `cuenta` is his as it was before. */
+export async function retirarLlamada(
+  tx: Transaction,
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  hoy: Dia,
+): Promise<void> {
+  const id = llamadaPorInactividad(programa, cuenta, hoy);
+  const llamada = id && (await tx.get("crm_actividades", id));
+  if (llamada && llamada.completada !== true) tx.update("crm_actividades", id, { completada: true });
 }

@@ -381,3 +381,19 @@ test("once a day somebody is asked to call those whose points are about to expir
   await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "10:00"));
   expect((await llamadas()).map(({ data }) => data.completada)).toEqual([true]);
 });
+
+test("who buys again isn't asked why he doesn't", async () => {
+  const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasInactividad: 30 };
+  const programaId = await conPuntos({ automatizacion }, "C3");
+  const hoy = diaEnBogota(Date.now());
+  const ultimaCompra = sumarDias(hoy, -40);
+  await empresa.store.commit(async (tx) =>
+    tx.update("fidelizacion_cuentas", `${programaId}_C3`, { ultimaCompra }),
+  );
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "09:00"));
+  const llamada = () =>
+    empresa.read("crm_actividades", `${programaId}_C3_INACTIVIDAD_${sumarDias(ultimaCompra, 30)}`);
+  expect(await llamada()).toMatchObject({ completada: false });
+  await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
+  expect(await llamada()).toMatchObject({ completada: true });
+});
