@@ -10,6 +10,10 @@ export interface PresentationChange {
   value: Value;
 }
 
+export function newKpiId(): string {
+  return backendDb.newId();
+}
+
 /** Under which id a card is stored, and when that was: what is published from then on knows of it. */
 export interface StoredCard {
   id: string;

@@ -9,6 +9,7 @@ import {
   presentarTarjeta,
 } from "#domain/kpi/tablero/tarjetasDeVista";
 import { aTexto } from "#domain/texto";
+import { newKpiId } from "../../services/kpi";
 import { lazyView } from "../../shell/lazyView";
 import { InicioSummaryCardEditor } from "../inicio/InicioSummaryCardEditor";
 import type { KpiDashboardViewProps } from "./propiedades";
@@ -41,6 +42,8 @@ export function ConstructorDeTablero({
   const ultima = useRef<DefinicionKpi>(undefined);
   const guardada = kpis.find(({ id }) => obra.tipo === "tarjeta" && id === obra.id) ?? ultima.current;
   ultima.current = guardada;
+  // The answer to a new card may be lost: saved again it is the same one.
+  const id = useRef("");
   const onCancel = () => abrir(null);
   if (obra.tipo === "resumen") {
     return (
@@ -56,8 +59,9 @@ export function ConstructorDeTablero({
       />
     );
   }
-  const onSave = async (editada: object) => {
-    const nueva = await guardarTarjeta({ ...editada });
+  const onSave = async (editada: DefinicionKpi) => {
+    id.current ||= aTexto(editada.id) || newKpiId();
+    const nueva = await guardarTarjeta({ ...editada, id: id.current });
     const categoria = nueva && vista === "CHARTS" ? categoriaDe(aTexto(nueva.fieldKey)) : undefined;
     if (categoria) elegirCategoria(categoria);
   };

@@ -3,10 +3,10 @@ import "fake-indexeddb/auto";
 import { cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
-import { fake, resetFake } from "../../testing/fakeSession";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { KpiDashboard } from "./KpiDashboard";
 
-/** Somebody else saves or deletes a card while it is being changed. */
+/** What else happens while a card is made or changed: somebody saves or deletes it, an answer is lost. */
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../resumenes", async (original) => ({
@@ -75,4 +75,29 @@ test.each([
   const llega = await editar(kpi);
   llega([]);
   expect(await guardada(boton)).toMatchObject({ fieldKey: kpi.fieldKey, label: "Otro título" });
+});
+
+test.each([
+  {
+    clase: "card",
+    agregar: /^Agregar Chart/,
+    elegir: ["Indicador principal", "Ventas Totales"],
+    boton: "Guardar KPI",
+  },
+  { clase: "chart", agregar: /^Agregar gráfico/, elegir: ["Productos"], boton: "Guardar gráfico" },
+])("a new $clase whose answer is lost is there once when it is saved again", async (caso) => {
+  render(tablero([tarjeta]));
+  fireEvent.click(screen.getByRole("button", { name: "Editar vista seleccionada" }));
+  fireEvent.click(screen.getByRole("button", { name: caso.agregar }));
+  const guardar = await screen.findByRole("button", { name: caso.boton }, { timeout: 20_000 });
+  for (const opcion of caso.elegir) {
+    fireEvent.click(screen.queryByRole("button", { name: opcion }) ?? screen.getByText(opcion));
+  }
+  fake.loseAnswer = failure("unavailable");
+  fireEvent.click(guardar);
+  await waitFor(() => expect(fake.writes).toHaveLength(1));
+  await waitFor(() => expect(guardar).toHaveProperty("disabled", false));
+  fireEvent.click(guardar);
+  await waitFor(() => expect(fake.writes).toHaveLength(2));
+  expect(Object.keys(fake.documents.sys_kpi_definitions ?? {})).toHaveLength(1);
 });
