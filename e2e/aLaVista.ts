@@ -12,23 +12,25 @@ declare global {
 
 /** What axe-core calls serious or critical, each with the elements it means. */
 export async function findings(part: Locator): Promise<string[]> {
-  await part.page().evaluate(axe.source);
-  const results = await part.evaluate(async (element, settled) => {
+  if (!(await part.page().evaluate(() => "axe" in window))) await part.page().evaluate(axe.source);
+  return part.evaluate(async (element, settled) => {
     // The text on a picker's button is its value, as in a select: its name is the label, the value describes it.
-    const rules = { "color-contrast": { enabled: false }, "label-content-name-mismatch": { enabled: false } };
-    const all = await window.axe.run(element, { rules });
-    const contrast = await window.axe.run(
-      { include: element, exclude: settled },
-      { runOnly: ["color-contrast"] },
-    );
-    return [...all.violations, ...contrast.violations].map(({ id, impact, nodes }) => ({
-      impact,
-      text: `${id}: ${nodes.map(({ target }) => target.join(" ")).join(" | ")}`,
-    }));
+    const rules = { "label-content-name-mismatch": { enabled: false } };
+    const { violations } = await window.axe.run(element, {
+      rules,
+      resultTypes: ["violations"],
+      elementRef: true,
+    });
+    return violations.flatMap(({ id, impact, nodes }) => {
+      if (impact !== "serious" && impact !== "critical") return [];
+      const meant = nodes.filter(({ element: node }) => id !== "color-contrast" || !node?.closest(settled));
+      const told = meant.map(({ target, any }) => {
+        const { fgColor, bgColor } = any[0]?.data ?? {};
+        return `${target.join(" ")}${fgColor ? ` (${fgColor} on ${bgColor})` : ""}`;
+      });
+      return told.length > 0 ? [`${id}: ${told.join(" | ")}`] : [];
+    });
   }, SETTLED_COLORS);
-  return results
-    .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .map(({ text }) => text);
 }
 
 /** Texts of buttons that stand out of them. */

@@ -1,13 +1,37 @@
-import type { Browser, Page } from "playwright-core";
+import { mkdirSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { COMPLETA } from "../server/demo/datos/completa";
 import { type Acceso, llenarProyecto } from "../server/demo/llenar";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
-import { findCutTexts, findings } from "./aLaVista";
 import { launchBrowser } from "./browser";
 import { ingresar } from "./ingresar";
+import { type Entrada, entradas, llegar } from "./recorrido/entradas";
+import { explorar, prepararPagina, reposar, verPantalla } from "./recorrido/explorar";
+import { faltas } from "./recorrido/faltas";
 
-/** Every module of the office and of the field, as its people find it in a company that has worked for months. */
+/**
+ * Everything that people can open without changing anything for good, as they find it in a company that has worked for
+ * months. Nobody lists the screens: the walk presses what leads somewhere. What it has seen stands in `.cache/recorrido`,
+ * with `FOTOS=1` in pictures, too.
+ */
+const CARPETA = ".cache/recorrido";
+
+const ANCHOS = [375, 1440];
+
+/** Who walks, from which tile. Whoever can open most goes with several windows. */
+const PERSONAS = [
+  { rol: "Administrador", tarjeta: "Administrativo", ventanas: 4 },
+  { rol: "Vendedor", tarjeta: "Vendedor", ventanas: 2 },
+  { rol: "Entregador", tarjeta: "Entregador" },
+  { rol: "Cajero", tarjeta: "Punto de venta" },
+  { rol: "Supervisor de caja", tarjeta: "Punto de venta" },
+  { rol: "Contabilidad", tarjeta: "Cartera" },
+  { rol: "Asistente", tarjeta: "Administrativo" },
+  { rol: "Supervisor", tarjeta: "Supervisor" },
+  { rol: "Mercaderista", tarjeta: "Mercaderista" },
+];
 
 let browser: Browser;
 let server: TestServer;
@@ -17,107 +41,113 @@ beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
   accesos = await llenarProyecto(server.host(), COMPLETA, { reemplazar: false });
-}, 120_000);
+  const { publisher } = server.host().summaries;
+  await publisher.publishDefinitions();
+  await publisher.publish();
+}, 180_000);
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
 });
 
-/** What no person should read: values that have no words, and days as programs write them. */
-const SIN_PALABRAS = "undefined|NaN|\\[object|\\bnull\\b|\\b20\\d\\d-\\d\\d-\\d\\d\\b";
+/** What those who walk at one width share: nobody looks at or presses what another one has. */
+const COMUN = ANCHOS.map((width) => ({
+  width,
+  carpeta: join(CARPETA, `${width}`),
+  vistas: new Set<string>(),
+  pulsados: new Set<string>(),
+  pantallas: [] as string[],
+}));
 
-function textosSinPalabras(patron: string): string[] {
-  const malos = new RegExp(patron);
-  const textos: string[] = [];
-  const nodos = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
-  for (let nodo = nodos.nextNode(); nodo; nodo = nodos.nextNode()) {
-    if (nodo.parentElement?.checkVisibility()) textos.push(nodo.textContent ?? "");
-  }
-  for (const elemento of document.querySelectorAll("[aria-label], [title]")) {
-    textos.push(elemento.getAttribute("aria-label") ?? "", elemento.getAttribute("title") ?? "");
-  }
-  return textos.filter((texto) => malos.test(texto));
+beforeAll(() => {
+  for (const { carpeta } of COMUN) mkdirSync(carpeta, { recursive: true });
+});
+afterAll(() => {
+  for (const { carpeta, pantallas } of COMUN) writeFileSync(`${carpeta}.txt`, `${pantallas.join("\n")}\n`);
+});
+
+test.concurrent.each(PERSONAS.flatMap((persona) => COMUN.map((comun) => ({ ...persona, ...comun }))))(
+  "$rol finds every screen whole at $width px",
+  { timeout: 600_000 },
+  async ({ rol, tarjeta, ventanas = 1, width, carpeta, vistas, pulsados, pantallas }) => {
+    const context = await abrirNavegador(width);
+    const halladas: string[] = [];
+
+    async function abrir(): Promise<Ventana> {
+      const page = await context.newPage();
+      const ventana: Ventana = { page, donde: tarjeta };
+      const anotar = (falta: string) => halladas.push(`${rol} › ${ventana.donde}, at ${width} px: ${falta}`);
+      page.on("pageerror", ({ message }) => anotar(message));
+      page.on("console", (mensaje) => mensaje.type() === "error" && anotar(mensaje.text()));
+      await prepararPagina(page);
+      await page.goto(server.url);
+      return ventana;
+    }
+
+    async function mirar(ventana: Ventana, camino: readonly string[]): Promise<void> {
+      ventana.donde = camino.join(" › ");
+      const lugar = pantallas.push(`${rol} › ${ventana.donde}`);
+      const foto = join(carpeta, `${String(lugar).padStart(3, "0")}.png`);
+      if (process.env.FOTOS) await ventana.page.screenshot({ path: foto });
+      for (const falta of await faltas(ventana.page)) {
+        halladas.push(`${rol} › ${ventana.donde}, at ${width} px: ${falta}`);
+      }
+    }
+
+    const primera = await abrir();
+    const { usuario = "", clave = "" } = accesos.find((uno) => uno.rol === rol && uno.activo) ?? {};
+    await ingresar(primera.page, tarjeta, { usuario, clave, recordar: true });
+    await primera.page.getByLabel("Contraseña").waitFor({ state: "detached" });
+    await reposar(primera.page, 10_000);
+
+    // First where each way leads, so that nobody takes a module for a screen of the one that has a button to it.
+    const todas = await entradas(primera.page, tarjeta);
+    const otras = await Promise.all(Array.from({ length: ventanas - 1 }, abrir));
+    await Promise.all(otras.map(({ page }) => llegar(page)));
+    const repartir = async (hacer: (ventana: Ventana, entrada: Entrada) => Promise<void>) => {
+      const porHacer = [...todas];
+      const trabajar = async (ventana: Ventana) => {
+        for (let una = porHacer.shift(); una; una = porHacer.shift()) await hacer(ventana, una);
+      };
+      await Promise.all([primera, ...otras].map(trabajar));
+    };
+    const comoRecorrido = (ventana: Ventana) => ({
+      page: ventana.page,
+      vistas,
+      pulsados,
+      mirar: (camino: readonly string[]) => mirar(ventana, camino),
+    });
+    await repartir(async (ventana, { nombre, ir }) => {
+      await ir(ventana.page);
+      await verPantalla(comoRecorrido(ventana), [nombre]);
+    });
+    await repartir(async (ventana, { nombre, ir }) => {
+      await explorar(comoRecorrido(ventana), nombre, () => ir(ventana.page));
+    });
+    await context.close();
+    expect(halladas).toEqual([]);
+  },
+);
+
+interface Ventana {
+  page: Page;
+  /** By which presses it has come where it is. */
+  donde: string;
 }
 
-/** The colours of buttons and cards are settled for the whole product, and browsers let keys scroll what scrolls. */
-const SETTLED = /^(color-contrast|scrollable-region-focusable)/;
-
-/** What is wrong with what is on the screen. */
-async function faltas(page: Page, width: number): Promise<string[]> {
-  const ancho = await page.evaluate(() => document.documentElement.scrollWidth);
-  return [
-    ...(await page.evaluate(textosSinPalabras, SIN_PALABRAS)),
-    ...(await page.evaluate(findCutTexts)).map((texto) => `cut: ${texto}`),
-    ...(ancho > width ? [`${ancho} px wide`] : []),
-    ...(await findings(page.locator("body"))).filter((falta) => !SETTLED.test(falta)),
-  ];
-}
-
-/** The ways from a person's first screen, each one press away and back; the office's menu stays. */
-async function caminos(page: Page, width: number): Promise<(() => Promise<string>)[]> {
-  const menu = page.getByRole("navigation", { name: "Módulos" });
-  const tableta = width < 769 && (await page.getByRole("button", { name: "Abrir menu lateral" }).count()) > 0;
-  const abrirMenu = () => tableta && page.getByRole("button", { name: "Abrir menu lateral" }).click();
-  await abrirMenu();
-  const modulos = await menu.getByRole("button").evaluateAll(nombres);
-  if (tableta) await page.keyboard.press("Escape");
-  const pantallas = page.getByRole("navigation", { name: "Pantallas" }).getByRole("button");
-  const deVenta = await pantallas.evaluateAll(nombres);
-  return [
-    ...modulos
-      .filter((nombre) => !/menu|APK|sesi/i.test(nombre))
-      .map((nombre) => async () => {
-        await abrirMenu();
-        await menu.getByRole("button", { name: nombre, exact: true }).click();
-        return nombre;
-      }),
-    ...deVenta.map((nombre) => async () => {
-      const alInicio = page.getByRole("button", { name: "Volver al inicio" });
-      if (await alInicio.count()) await alInicio.click();
-      await pantallas.filter({ hasText: nombre }).first().click();
-      return nombre;
-    }),
-  ];
-}
-
-const nombres = (botones: Element[]) =>
-  botones.map((boton) => boton.getAttribute("aria-label") || boton.textContent || "");
-
-test.each(
-  [375, 1440].flatMap((width) =>
-    [
-      { rol: "Administrador", tarjeta: "Administrativo" },
-      { rol: "Vendedor", tarjeta: "Vendedor" },
-      { rol: "Entregador", tarjeta: "Entregador" },
-      { rol: "Cajero", tarjeta: "Punto de venta" },
-      { rol: "Contabilidad", tarjeta: "Cartera" },
-    ].map((quien) => ({ ...quien, width })),
-  ),
-)("$rol finds every screen whole at $width px", { timeout: 120_000 }, async ({ rol, tarjeta, width }) => {
-  const acceso = accesos.find((uno) => uno.rol === rol && uno.activo);
+async function abrirNavegador(width: number): Promise<BrowserContext> {
   const context = await browser.newContext({
     viewport: { width, height: 900 },
+    hasTouch: width < 800,
     locale: "es-CO",
+    timezoneId: "America/Bogota",
     reducedMotion: "reduce",
+    permissions: ["geolocation"],
+    geolocation: { latitude: 4.4389, longitude: -75.2322 },
   });
-  const page = await context.newPage();
-  const halladas: string[] = [];
-  let donde = tarjeta;
-  const anotar = (falta: string) => halladas.push(`${donde}: ${falta}`);
-  page.on("pageerror", ({ message }) => anotar(message));
-  page.on("console", (mensaje) => mensaje.type() === "error" && anotar(mensaje.text()));
-
-  await page.goto(server.url);
-  await ingresar(page, tarjeta, { usuario: acceso?.usuario ?? "", clave: acceso?.clave ?? "" });
-  await page.getByLabel("Contraseña").waitFor({ state: "detached" });
-  // Lists and figures come in their own time, and what moves comes to rest.
-  await page.waitForTimeout(2500);
-  for (const falta of await faltas(page, width)) anotar(falta);
-  for (const ir of await caminos(page, width)) {
-    donde = await ir();
-    await page.waitForTimeout(700);
-    for (const falta of await faltas(page, width)) anotar(falta);
-  }
-  expect(halladas).toEqual([]);
-  await context.close();
-});
+  // The tiles of the map come from elsewhere.
+  await context.route(/tile\.openstreetmap\.org/, (pedido) =>
+    pedido.fulfill({ contentType: "image/svg+xml", body: "<svg xmlns='http://www.w3.org/2000/svg'/>" }),
+  );
+  return context;
+}
