@@ -1,6 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
+import { diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { recordarCobros } from "../server/jobs/recordarCobros";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -35,9 +37,15 @@ beforeAll(async () => {
     profile: { displayName: "Vera Cruz" },
     permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
   });
+  const ines = await server.addPerson({
+    userId: "ines",
+    roleId: "asistente",
+    profile: { displayName: "Inés Mora" },
+    permissions: ["crm:ver", "crm:actividades_finalizar", "clientes:ver"],
+  });
   // Before she gets a password: that ends her session.
   await reportarDinero(vera);
-  await ponerClave(server, CLAVE, nubia, vera);
+  await ponerClave(server, CLAVE, nubia, vera, ines);
 });
 afterAll(async () => {
   await browser?.close();
@@ -141,4 +149,27 @@ test("a promise is done once its invoice is paid, for her and in the seller's ca
   await telefono.getByText("No tienes actividades pendientes.").waitFor();
   await seccion("Cobranza");
   await nubia.getByRole("row", { name: /PROMESA.*RESUELTO/ }).waitFor();
+});
+
+test("a reminder for somebody who left leads the office to his calendar", async () => {
+  const { store } = server.host();
+  const hoy = diaEnBogota(Date.now());
+  const [factura] = await store.query({ collection: "cartera_facturas" });
+  await store.commit(async (tx) => {
+    tx.update("usuarios", "vera", { activo: false });
+    tx.update("cartera_facturas", factura?.id ?? "", { vencimiento: hoy });
+    const recordatorios = { activa: true, dias: [0], responsable: "vera", hora: "00:00", version: 1 };
+    tx.set("cartera_config", "automatizacion", recordatorios);
+  });
+  const ines = await entrar("Administrativo", "ines");
+  await recordarCobros(store, Date.now());
+  await ines
+    .getByRole("button", { name: /^Notificaciones/ })
+    .first()
+    .click();
+  await ines.getByText("Cobrar a Autoservicio La 37. Es de Vera Cruz, que ya no está.").click();
+  await ines.getByText(`vence el ${diaEscrito(hoy)}.`).waitFor();
+  // Her own is one touch away.
+  await boton(ines, "Mi actividad").click();
+  await ines.getByText("No tienes actividades pendientes.").waitFor();
 });

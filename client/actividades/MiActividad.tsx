@@ -17,6 +17,8 @@ import { useActividades } from "./useActividades";
 
 export interface MiActividadProps {
   usuarioId: string;
+  /** Whose it shows first; unless given, his own. */
+  primeroDe?: string;
   personas: readonly Usuario[];
   clientes: readonly (Cliente & { id: string })[];
   onViewLocation: (codigo: string) => void;
@@ -28,9 +30,15 @@ export interface MiActividadProps {
 type Abierta = { paso: "TERMINAR" | "MOVER"; actividad: Actividad };
 
 /** What somebody was given to do, day by day. Whoever may see the calendar can look at that of another person. */
-export function MiActividad({ usuarioId, personas, clientes, ...caminos }: MiActividadProps) {
+export function MiActividad({
+  usuarioId,
+  primeroDe = usuarioId,
+  personas,
+  clientes,
+  ...caminos
+}: MiActividadProps) {
   const { has, hasAny } = usePermissions();
-  const [elegida, setElegida] = useState(usuarioId);
+  const [elegida, setElegida] = useState(has("crm:ver") ? primeroDe : usuarioId);
   const [abierta, setAbierta] = useState<Abierta | null>(null);
   const hoy = useTodayKey();
   const { actividades, fallo, reintentar } = useActividades(elegida);

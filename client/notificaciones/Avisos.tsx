@@ -21,8 +21,14 @@ export function Avisos({ aperturaDe, ...actividad }: AvisosProps) {
   const { noLeidasCount, marcarComoLeida, marcarTodasComoLeidas, cargarHistorial } = useNotifications();
   const [pestana, setPestana] = useState<Pestana>("NOTIFICACIONES");
   const [conHistorial, setConHistorial] = useState(false);
+  /** What came into the calendar of somebody who left is told to those who look after it. */
+  const [agendaDe, setAgendaDe] = useState<string>();
+  function elegir(elegida: Pestana, deQuien?: string) {
+    setAgendaDe(actividad.personas.find(({ id }) => id === deQuien)?.id);
+    setPestana(elegida);
+  }
   const irA = (aviso: Notificacion) =>
-    aviso.tipo === "ACTIVIDAD" ? () => setPestana("ACTIVIDAD") : aperturaDe(aviso);
+    aviso.tipo === "ACTIVIDAD" ? () => elegir("ACTIVIDAD", aviso.refId) : aperturaDe(aviso);
   return (
     <div className={styles.avisos}>
       <div className={styles.barra}>
@@ -37,7 +43,7 @@ export function Avisos({ aperturaDe, ...actividad }: AvisosProps) {
             { id: "ACTIVIDAD", etiqueta: PESTANAS.ACTIVIDAD },
           ]}
           valorActivo={pestana}
-          alSeleccionar={(elegida) => setPestana(elegida === "ACTIVIDAD" ? elegida : "NOTIFICACIONES")}
+          alSeleccionar={(elegida) => elegir(elegida === "ACTIVIDAD" ? elegida : "NOTIFICACIONES")}
         />
         {pestana === "NOTIFICACIONES" && (
           <div className={styles.acciones}>
@@ -60,7 +66,7 @@ export function Avisos({ aperturaDe, ...actividad }: AvisosProps) {
         )}
       </div>
       {pestana === "ACTIVIDAD" ? (
-        <MiActividad {...actividad} />
+        <MiActividad key={agendaDe} {...actividad} {...(agendaDe && { primeroDe: agendaDe })} />
       ) : (
         <ListaDeNotificaciones
           aperturaDe={irA}

@@ -6,9 +6,8 @@ import {
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { Timestamp } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { contar } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, diasEntre, horaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, diaEscrito, horaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
 import { passOn } from "../documents/passOn";
 import type { DocumentStore } from "../documents/transaction";
@@ -63,7 +62,7 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
         completada: !porCobrar,
         horario: hora,
         titulo: tituloDe(factura),
-        descripcion: `La factura ${facturaNum} ${atrasoEscrito(diasEntre(factura.vencimiento, hoy))}.`,
+        descripcion: `La factura ${facturaNum} ${factura.vencimiento === hoy ? "vence" : "venció"} el ${diaEscrito(factura.vencimiento)}.`,
         fecha: Timestamp.fromMillis(momentoEnBogota(hoy, hora)),
         owner_id: responsable,
         owner_nombre: resolveUserDisplayName(usuario),
@@ -84,9 +83,4 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
 
 function tituloDe({ clienteNombre }: FacturaCredito): string {
   return `Cobrar a ${clienteNombre}`;
-}
-
-function atrasoEscrito(dias: number): string {
-  if (dias === 0) return "vence hoy";
-  return `venció hace ${contar(dias, "día")}`;
 }

@@ -40,8 +40,9 @@ export async function avisarEncargos(
     titulo: mas.length === 0 ? "Nueva actividad" : `${titulos.length} actividades nuevas`,
     mensaje: trabaja
       ? cuales
-      : `${cuales}. Son de ${resolveUserDisplayName(usuario, responsable)}, que ya no está.`,
+      : `${cuales}. ${mas.length === 0 ? "Es" : "Son"} de ${resolveUserDisplayName(usuario, responsable)}, que ya no está.`,
     tipo: "ACTIVIDAD",
-    refId: "",
+    // Whose calendar they are in: the screen opens it.
+    refId: responsable,
   });
 }
