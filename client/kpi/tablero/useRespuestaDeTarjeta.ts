@@ -35,7 +35,7 @@ export function useRespuestaDeTarjeta(
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks the same again
   useEffect(() => {
     if (!pregunta) return;
-    const conocido = edicion && exacto();
+    const conocido = edicion && cobertura.enTodo && exacto();
     const esDeHoy = conocido && diaEnBogota(conocido.updatedAt) === diaEnBogota(serverNow());
     if (esDeHoy && esDeEdicion(conocido, edicion) && conocido.goalSignature === firmaDeMeta) {
       setDada({ firma, resultado: conocido });

@@ -8,6 +8,8 @@ import type { PlanDeTarjeta } from "./planDeTarjeta";
 export interface CoberturaDeResumenes {
   /** The card asks them for something. */
   usa: boolean;
+  /** They answer all of it: it changes with their edition only. */
+  enTodo: boolean;
   principal: boolean;
   reto: boolean;
   responde: (clave: string) => boolean;
@@ -35,6 +37,13 @@ export function coberturaDeResumenes(
   };
   const principal = responde(clave);
   const delReto = reto !== null && responde(reto.clave);
-  const secundarias = tarjeta.subMetrics.some(({ fieldKey }) => responde(fieldKey));
-  return { principal, reto: delReto, responde, usa: principal || delReto || secundarias };
+  const secundarias = tarjeta.subMetrics.map(({ fieldKey }) => responde(fieldKey));
+  const partes = [principal, ...(reto ? [delReto] : []), ...secundarias];
+  return {
+    principal,
+    reto: delReto,
+    responde,
+    usa: partes.includes(true),
+    enTodo: !partes.includes(false),
+  };
 }
