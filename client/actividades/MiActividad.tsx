@@ -11,6 +11,7 @@ import { Falla } from "../ui/lists/Falla";
 import { Vacia } from "../ui/lists/Vacia";
 import { mensajeDeError } from "../ui/mensajeDeError";
 import styles from "./actividades.module.css";
+import { DiaDeActividad } from "./DiaDeActividad";
 import { FichaActividad } from "./FichaActividad";
 import { MoverActividad, TerminarActividad } from "./PasosDeActividad";
 import { useActividades } from "./useActividades";
@@ -77,21 +78,22 @@ export function MiActividad({
         <Vacia>{propia ? "No tienes actividades pendientes." : "No tiene actividades pendientes."}</Vacia>
       )}
       {dias?.map(({ dia, atrasado, actividades: suyas }) => (
-        <section key={dia} className={styles.dia}>
-          <h2 data-atrasado={atrasado || undefined}>{nombreDeDia(dia, hoy)}</h2>
-          <ul>
-            {suyas.map((actividad) => (
-              <FichaActividad
-                key={actividad.id}
-                actividad={actividad}
-                cliente={porCodigo.get(actividad.cliente_id)}
-                {...caminos}
-                {...(puede.terminar && { alTerminar: () => setAbierta({ paso: "TERMINAR", actividad }) })}
-                {...(puede.mover && { alMover: () => setAbierta({ paso: "MOVER", actividad }) })}
-              />
-            ))}
-          </ul>
-        </section>
+        <DiaDeActividad
+          key={`${elegida} ${dia}`}
+          titulo={nombreDeDia(dia, hoy)}
+          atrasado={atrasado}
+          actividades={suyas}
+          ficha={(actividad) => (
+            <FichaActividad
+              key={actividad.id}
+              actividad={actividad}
+              cliente={porCodigo.get(actividad.cliente_id)}
+              {...caminos}
+              {...(puede.terminar && { alTerminar: () => setAbierta({ paso: "TERMINAR", actividad }) })}
+              {...(puede.mover && { alMover: () => setAbierta({ paso: "MOVER", actividad }) })}
+            />
+          )}
+        />
       ))}
       {abierta?.paso === "TERMINAR" && <TerminarActividad actividad={abierta.actividad} alCerrar={cerrar} />}
       {abierta?.paso === "MOVER" && <MoverActividad actividad={abierta.actividad} alCerrar={cerrar} />}
