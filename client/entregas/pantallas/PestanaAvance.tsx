@@ -89,6 +89,7 @@ function Estado({ nombre, cuantos, visual }: { nombre: string; cuantos: number; 
   return (
     <div
       className={styles.estado}
+      data-colores-fijos
       style={{ "--estado-color": visual.color, "--estado-fondo": visual.background }}
     >
       <strong>{cuantos}</strong>

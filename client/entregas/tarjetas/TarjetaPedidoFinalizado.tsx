@@ -32,7 +32,9 @@ export const TarjetaPedidoFinalizado = memo(function TarjetaPedidoFinalizado({
         </span>
       </div>
       <div className={styles.lado}>
-        <span className={styles.estado}>{label}</span>
+        <span className={styles.estado} data-colores-fijos>
+          {label}
+        </span>
         <span className={styles.valor}>{importe(Math.max(0, getNetOrderTotal(pedido)))}</span>
       </div>
       {nota && estadoVisibleDePedido(pedido) !== "PENDIENTE" && <p className={styles.nota}>{nota}</p>}
