@@ -7,6 +7,7 @@ import { type Acceso, llenarProyecto } from "../server/demo/llenar";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ingresar } from "./ingresar";
+import { abrirCaja } from "./punto-venta/caja";
 import { type Entrada, entradas, llegar } from "./recorrido/entradas";
 import { explorar, prepararPagina, reposar, verPantalla } from "./recorrido/explorar";
 import { faltas } from "./recorrido/faltas";
@@ -20,12 +21,24 @@ const CARPETA = ".cache/recorrido";
 
 const ANCHOS = [375, 1440];
 
-/** Who walks, from which tile. Whoever can open most goes with several windows. */
-const PERSONAS = [
+/** Several windows keep one copy of the orders: what one reads while another one writes is read again. */
+const SE_MOVIO = /cambió (durante la lectura|antes de consultar)/;
+
+interface Persona {
+  rol: string;
+  /** On the first screen. */
+  tarjeta: string;
+  /** Whoever can open most goes with several windows. */
+  ventanas?: number;
+  /** What lies behind a day's work that has begun. At the other width it hasn't. */
+  empezar?: { width: number; hacer: (page: Page) => Promise<void> };
+}
+
+const PERSONAS: readonly Persona[] = [
   { rol: "Administrador", tarjeta: "Administrativo", ventanas: 4 },
   { rol: "Vendedor", tarjeta: "Vendedor", ventanas: 2 },
   { rol: "Entregador", tarjeta: "Entregador" },
-  { rol: "Cajero", tarjeta: "Punto de venta" },
+  { rol: "Cajero", tarjeta: "Punto de venta", empezar: { width: 1440, hacer: (page) => abrirCaja(page) } },
   { rol: "Supervisor de caja", tarjeta: "Punto de venta" },
   { rol: "Contabilidad", tarjeta: "Cartera" },
   { rol: "Asistente", tarjeta: "Administrativo" },
@@ -69,7 +82,7 @@ afterAll(() => {
 test.concurrent.each(PERSONAS.flatMap((persona) => COMUN.map((comun) => ({ ...persona, ...comun }))))(
   "$rol finds every screen whole at $width px",
   { timeout: 600_000 },
-  async ({ rol, tarjeta, ventanas = 1, width, carpeta, vistas, pulsados, pantallas }) => {
+  async ({ rol, tarjeta, ventanas = 1, empezar, width, carpeta, vistas, pulsados, pantallas }) => {
     const context = await abrirNavegador(width);
     const halladas: string[] = [];
 
@@ -78,7 +91,9 @@ test.concurrent.each(PERSONAS.flatMap((persona) => COMUN.map((comun) => ({ ...pe
       const ventana: Ventana = { page, donde: tarjeta };
       const anotar = (falta: string) => halladas.push(`${rol} › ${ventana.donde}, at ${width} px: ${falta}`);
       page.on("pageerror", ({ message }) => anotar(message));
-      page.on("console", (mensaje) => mensaje.type() === "error" && anotar(mensaje.text()));
+      page.on("console", (mensaje) => {
+        if (mensaje.type() === "error" && !SE_MOVIO.test(mensaje.text())) anotar(mensaje.text());
+      });
       await prepararPagina(page);
       await page.goto(server.url);
       return ventana;
@@ -95,10 +110,13 @@ test.concurrent.each(PERSONAS.flatMap((persona) => COMUN.map((comun) => ({ ...pe
     }
 
     const primera = await abrir();
-    const { usuario = "", clave = "" } = accesos.find((uno) => uno.rol === rol && uno.activo) ?? {};
+    // At each width somebody else, if there are several: nobody does two things at once.
+    const suyos = accesos.filter((uno) => uno.rol === rol && uno.activo);
+    const { usuario = "", clave = "" } = (width === ANCHOS[0] && suyos[1]) || suyos[0] || {};
     await ingresar(primera.page, tarjeta, { usuario, clave, recordar: true });
     await primera.page.getByLabel("Contraseña").waitFor({ state: "detached" });
     await reposar(primera.page, 10_000);
+    if (empezar?.width === width) await empezar.hacer(primera.page);
 
     // First where each way leads, so that nobody takes a module for a screen of the one that has a button to it.
     const todas = await entradas(primera.page, tarjeta);
