@@ -20,6 +20,11 @@ export function estaPorCobrar(estado: EstadoFacturaCredito): boolean {
   return estado === "ABIERTA" || estado === "PARCIAL";
 }
 
+/** Something is owed, or will be from the delivery on. */
+export function tieneDeuda(estado: EstadoFacturaCredito): boolean {
+  return estado === "RESERVADO" || estaPorCobrar(estado);
+}
+
 /** The most that an invoice can take. Money that a seller has reported is set aside until somebody has counted it. */
 export function importeCobrable({ estado, saldoPendiente, reportadoPendiente }: Saldos): number {
   if (!estaPorCobrar(estado)) return 0;

@@ -1,4 +1,4 @@
-import { estaPorCobrar, importeCobrable } from "#domain/cartera/cobros";
+import { importeCobrable, tieneDeuda } from "#domain/cartera/cobros";
 import { actividadDeGestion, estadoPagoDePromesa, estaPagada } from "#domain/cartera/gestiones";
 import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
@@ -64,11 +64,11 @@ export async function seguirPromesas(
   despues: FacturaCredito,
 ): Promise<void> {
   if (!antes) return;
-  const porCobrar = estaPorCobrar(despues.estado);
-  if (estaPorCobrar(antes.estado) !== porCobrar) {
+  const seDebe = tieneDeuda(despues.estado);
+  if (tieneDeuda(antes.estado) !== seDebe) {
     for (const promesa of await promesasDeFactura(call, despues.pedidoId)) {
-      const cambia = porCobrar ? promesa.saldada === true : promesa.estado === "PENDIENTE";
-      if (cambia) await cerrarPromesa(call, promesa, !porCobrar, { saldada: !porCobrar });
+      const cambia = seDebe ? promesa.saldada === true : promesa.estado === "PENDIENTE";
+      if (cambia) await cerrarPromesa(call, promesa, !seDebe, { saldada: !seDebe });
     }
   }
   if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);

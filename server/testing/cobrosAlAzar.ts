@@ -60,7 +60,7 @@ export function cobroAlAzar(cuentas: Cuentas, azar: Azar): Operacion {
   if (suerte < 80) return anularAbono(cuentas, azar);
   if (suerte < 85) return reportar(cuentas, azar);
   if (suerte < 90) return resolverReporte(cuentas, azar);
-  if (suerte < 98) return cambiarSaldo(cuentas, azar);
+  if (suerte < 95) return cambiarSaldo(cuentas, azar);
   return prometer(cuentas, azar);
 }
 

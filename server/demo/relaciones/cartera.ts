@@ -1,14 +1,19 @@
+import { estaAbierta } from "#domain/actividades/agenda";
+import { actividadDeGestion } from "#domain/cartera/gestiones";
+import { tareasDeVencimiento, vencimientoPorCobrar } from "#domain/cartera/recordatorios";
 import type {
   AbonoCartera,
   FacturaCredito,
+  GestionCobranza,
   MovimientoCartera,
   MovimientoSaldoFavor,
 } from "#domain/cartera/registros";
 import type { Cliente } from "#domain/clientes/cliente";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
-import { sumarPor } from "#domain/kpi/sumas";
+import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
+import type { CrmActividad } from "#domain/visitas/registros";
 import { iguales, type Relacion } from "./libros";
 
 /** A client's credit in use is what his invoices hold and what his history adds up to; payments fill the invoices. */
@@ -93,6 +98,34 @@ export const entregados: Relacion = async (libros) => {
     }
   }
   return rotas;
+};
+
+/** Nobody has it in his calendar to ask for money that a client has paid, or given to a seller. */
+export const cobranza: Relacion = async (libros) => {
+  const abiertas = new Set(
+    (await libros.todos<CrmActividad>("crm_actividades")).filter(estaAbierta).map(({ id }) => id),
+  );
+  const facturas = await libros.todos<FacturaCredito>("cartera_facturas");
+  const promesas = await libros.todos<GestionCobranza>("cartera_gestiones");
+  const porFactura = agruparPor(
+    promesas.filter(({ tipo, id }) => tipo === "PROMESA" && abiertas.has(actividadDeGestion(id))),
+    ({ pedidoId }) => pedidoId,
+  );
+  const recordatorios = [...abiertas].filter((id) => id.startsWith("cobranza_"));
+  return facturas.flatMap((factura) => {
+    const { id, pedidoId, estado } = factura;
+    const vencimiento = vencimientoPorCobrar(factura);
+    const sobran = recordatorios.filter(
+      (tarea) =>
+        tarea.startsWith(tareasDeVencimiento(pedidoId)) &&
+        (vencimiento === "" || !tarea.startsWith(tareasDeVencimiento(pedidoId, vencimiento))),
+    );
+    // What isn't delivered yet will be owed.
+    const prometido = vencimiento === "" && estado !== "RESERVADO" ? (porFactura.get(id) ?? []) : [];
+    return [...sobran, ...prometido.map((promesa) => promesa.id)].map(
+      (tarea) => `${tarea} pide dinero por la factura ${id}, que ya no lo debe.`,
+    );
+  });
 };
 
 function deCliente({ clienteId }: { clienteId: string }): string {

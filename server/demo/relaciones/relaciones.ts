@@ -1,6 +1,6 @@
 import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
-import { creditos, entregados, saldosAFavor } from "./cartera";
+import { cobranza, creditos, entregados, saldosAFavor } from "./cartera";
 import { cuentasDeClientes } from "./clientes";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
@@ -26,6 +26,7 @@ const RELACIONES: readonly Relacion[] = [
   creditos,
   entregados,
   saldosAFavor,
+  cobranza,
   dinero,
   cuentasDeClientes,
   turnos,

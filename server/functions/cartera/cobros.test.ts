@@ -250,6 +250,8 @@ test("no promise about an invoice outlives its debt", async () => {
   expect(await abiertas()).toEqual([true, true, false]);
   const abonoId = await empresa.abonar(pedidoId, 9_000);
   expect(await abiertas()).toEqual([false, false, false]);
+  // Somebody had the form open meanwhile.
+  await expect(prometer(1_000)).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
   expect(await abiertas()).toEqual([true, true, false]);
 });

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { tieneDeuda } from "#domain/cartera/cobros";
 import type { GestionGuardada } from "#domain/cartera/consultas";
 import {
   actividadDeGestion,
@@ -18,6 +19,7 @@ import type { CrmActividad } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial, leerFacturaCredito } from "../../steps/credito";
+import { seguirPromesas } from "../../steps/promesas";
 import { type Call, defineFunction } from "../function";
 import { importeSchema } from "../payload";
 import { exigirResponsable } from "./responsable";
@@ -65,6 +67,9 @@ export const guardarGestionCartera = defineFunction({
 
     const id = existente || randomUUID();
     const estado = estadoDeGestion({ ...enviada, importe }, anterior);
+    if (tipo === "PROMESA" && estado === "PENDIENTE" && factura && !tieneDeuda(factura.estado)) {
+      throw new RuleFailure("La factura no tiene saldo pendiente de cobro.");
+    }
     const gestion = { ...enviada, estado, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
     if (anterior) call.update("cartera_gestiones", id, gestion);
     else {
@@ -78,6 +83,8 @@ export const guardarGestionCartera = defineFunction({
     const facturaNum = factura?.facturaNum ?? "";
     anotarEnHistorial(call, { clienteId, pedidoId, facturaNum, tipo: "GESTION", importe, motivo: detalle });
     await programarActividad(call, id, gestion, responsable);
+    // A seller may have the money already.
+    if (factura) await seguirPromesas(call, factura, factura);
     return { id };
   },
 });
