@@ -665,3 +665,24 @@ test("stock that a page corrects stands in the journal, and what was sold meanwh
     ["principal", 2],
   ]);
 });
+
+test("the office hears what somebody leaves undone, and of nothing when he had done all", async () => {
+  const office = await somebody(["crm:ver"]);
+  const leaving = { roleId: "vendedor", activo: true };
+  await seed("usuarios", { elsa: { ...leaving, displayName: "Elsa Ríos" }, paco: leaving });
+  await seed("crm_actividades", {
+    e1: { owner_id: "elsa", completada: false, titulo: "Llamar a Lucho" },
+    e2: { owner_id: "elsa", completada: false, titulo: "Visitar a Lucho", estado_visita: "Cancelada" },
+    e3: { owner_id: "elsa", completada: true, titulo: "Llamar a Ana" },
+    p1: { owner_id: "paco", completada: true, titulo: "Llamar a Ana" },
+  });
+  for (const id of ["elsa", "paco"]) {
+    expect(await write(admin, update("usuarios", id, { activo: false }))).toBe("ok");
+  }
+  expect(await write(admin, update("usuarios", "elsa", { displayName: "Elsa R." }))).toBe("ok");
+  const filters = [{ field: "userId", operator: "==", value: office.userId } as const];
+  const told = await server.host().store.query({ collection: "crm_notificaciones", filters });
+  expect(told.map(({ data }) => [data.mensaje, data.refId])).toEqual([
+    ["Elsa Ríos ya no está y deja 1 actividad por hacer.", "elsa"],
+  ]);
+});

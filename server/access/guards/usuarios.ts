@@ -1,11 +1,14 @@
 import type { Fields } from "#domain/documents";
+import type { Usuario } from "#domain/identidad/usuario";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
+import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
 import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
+import { avisarLoQueDeja } from "../../steps/actividades";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
 import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
@@ -29,6 +32,8 @@ export const usuarios: WriteGuard = async (change, context) => {
   }
   if (changed.has("roleId")) await requireRoleGrantable(actor, aTexto(after.roleId), context.tx);
   if (changed.has("puede_ver_todos_pedidos")) requireOrdersGrantable(actor, after);
+  const leaves = before !== null && before.activo !== false && after.activo === false;
+  if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
   return withoutSecrets(after);
 };
 
