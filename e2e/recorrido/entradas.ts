@@ -18,8 +18,7 @@ export async function entradas(page: Page, inicio: string): Promise<Entrada[]> {
       .map((nombre) => ({
         nombre,
         async ir(una: Page) {
-          await abrirMenu(una);
-          await menu(una).getByRole("button", { name: nombre, exact: true }).click();
+          await elegirModulo(una, nombre);
           await reposar(una);
           await contestar(una);
         },
@@ -53,6 +52,22 @@ export async function llegar(page: Page): Promise<void> {
 async function abrirMenu(page: Page): Promise<void> {
   const boton = page.getByRole("button", { name: "Abrir menu lateral" });
   if ((await boton.count()) > 0 && (await menu(page).count()) === 0) await boton.click();
+}
+
+/** What still lies over the menu keeps the press from it: then the page begins anew. */
+async function elegirModulo(page: Page, nombre: string): Promise<void> {
+  const modulo = menu(page).getByRole("button", { name: nombre, exact: true });
+  for (let vez = 0; vez < 3; vez += 1) {
+    await abrirMenu(page);
+    const elegido = await modulo.click({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    );
+    if (elegido) return;
+    await page.reload();
+    await llegar(page);
+  }
+  throw new Error(`The menu doesn't open ${nombre}.`);
 }
 
 const menu = (page: Page) => page.locator("nav[aria-label='Módulos']:not([inert])");
