@@ -40,8 +40,8 @@ export async function leerFacturaCredito(reader: Reader, pedidoId: string): Prom
 }
 
 /**
- * The one way in which a credit invoice changes: with its movement in the client's credit history, with the credit that
- * he has in use and with all that somebody was given to do to collect it.
+ * The one way in which the debt of a credit invoice changes: with its movement in the client's credit history, with the
+ * credit that he has in use and with all that somebody was given to do to collect it.
  */
 export async function cambiarFacturaCredito(
   call: Call,
@@ -63,8 +63,22 @@ export async function cambiarFacturaCredito(
   return despues;
 }
 
+/** Sets reported money aside on its invoice, or no longer, and tells the screens that show what can be paid. */
+export async function apartarReportado(
+  call: Call,
+  factura: FacturaCredito,
+  importe: number,
+): Promise<FacturaCredito> {
+  const reportadoPendiente = sumarPesos([factura.reportadoPendiente, importe]);
+  call.update("cartera_facturas", factura.pedidoId, { reportadoPendiente });
+  call.update("clientes", factura.clienteId, { creditoUpdatedAt: aTextoIso(call.moment) });
+  const apartada = { ...factura, reportadoPendiente };
+  await seguirCobranza(call, factura, apartada);
+  return apartada;
+}
+
 /** What people were given to do to collect an invoice follows it: whoever asks for money that was paid loses a client. */
-export async function seguirCobranza(
+async function seguirCobranza(
   call: Call,
   antes: FacturaCredito | null,
   despues: FacturaCredito,

@@ -75,7 +75,7 @@ export async function seguirPromesas(
 }
 
 /** A promise stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
-async function esperarReportado(call: Call, factura: FacturaCredito): Promise<void> {
+export async function esperarReportado(call: Call, factura: FacturaCredito): Promise<void> {
   let reportado = factura.reportadoPendiente;
   for (const promesa of await promesasAbiertas(call, factura.pedidoId)) {
     const falta = sumarPesos([promesa.importe, -promesa.importeCumplido]);

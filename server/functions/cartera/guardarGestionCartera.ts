@@ -19,7 +19,7 @@ import type { CrmActividad } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial, leerFacturaCredito } from "../../steps/credito";
-import { seguirPromesas } from "../../steps/promesas";
+import { esperarReportado } from "../../steps/promesas";
 import { type Call, defineFunction } from "../function";
 import { importeSchema } from "../payload";
 import { exigirResponsable } from "./responsable";
@@ -83,8 +83,7 @@ export const guardarGestionCartera = defineFunction({
     const facturaNum = factura?.facturaNum ?? "";
     anotarEnHistorial(call, { clienteId, pedidoId, facturaNum, tipo: "GESTION", importe, motivo: detalle });
     await programarActividad(call, id, gestion, responsable);
-    // A seller may have the money already.
-    if (factura) await seguirPromesas(call, factura, factura);
+    if (factura && factura.reportadoPendiente > 0) await esperarReportado(call, factura);
     return { id };
   },
 });

@@ -4,9 +4,8 @@ import type { ReporteDinero } from "#domain/cartera/registros";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { Refusal } from "../../refusal";
-import { leerFacturaCredito } from "../../steps/credito";
+import { apartarReportado, leerFacturaCredito } from "../../steps/credito";
 import { defineFunction } from "../function";
-import { apartarReportado } from "./reportes";
 import { cobroSchema } from "./solicitud";
 
 /**

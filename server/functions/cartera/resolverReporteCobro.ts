@@ -6,10 +6,9 @@ import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { Refusal } from "../../refusal";
 import { cobrar } from "../../steps/abonos";
-import { leerFacturaCredito } from "../../steps/credito";
+import { apartarReportado, leerFacturaCredito } from "../../steps/credito";
 import { notificar } from "../../steps/notificar";
 import { type Call, defineFunction } from "../function";
-import { apartarReportado } from "./reportes";
 import { textoSchema } from "./solicitud";
 
 /** Accounting has counted reported money, or has not found it. */
