@@ -1,7 +1,5 @@
-import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
-import { type AccesoPos, leerAcceso } from "#domain/punto-venta/accesos";
-import { backendDb, type ChangeRecord, subscribeSyncEvents } from "../../data";
+import { type ChangeRecord, subscribeSyncEvents } from "../../data";
 import { cargarEstadoCaja } from "./carga";
 import { type EstadoMostrador, estaOcupada, turnoActual } from "./estado";
 import type { Mostrador } from "./mostrador";
@@ -21,27 +19,6 @@ export function seguirCajas(mostrador: Mostrador, onError: (error: unknown) => v
       );
       for (const cambio of nuevos) vistas.set(cambio.id, revisionDe(cambio));
       void ponerAlDia(mostrador, nuevos);
-    },
-    onError,
-  );
-}
-
-/** Whoever is given a register, or loses one, sees it by itself: his profile says at which he works. */
-export function seguirAcceso(
-  mostrador: Mostrador,
-  usuarioId: string,
-  onError: (error: unknown) => void,
-): () => void {
-  let conocido: AccesoPos | null = null;
-  return backendDb.listenDocument(
-    "usuarios",
-    usuarioId,
-    ({ data, fromCache }) => {
-      if (fromCache || !data) return;
-      const acceso = leerAcceso(data.accesoPos);
-      const cambio = conocido !== null && !sameValue(acceso, conocido);
-      conocido = acceso;
-      if (cambio) void cargarEstadoCaja(mostrador, { forzar: true });
     },
     onError,
   );

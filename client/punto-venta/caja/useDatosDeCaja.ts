@@ -1,4 +1,5 @@
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
+import { leerAcceso } from "#domain/punto-venta/accesos";
 import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
 import { textoErrorPos } from "../datos/llamar";
 import { suscribirMetasPos } from "../datos/metas";
@@ -6,7 +7,7 @@ import { pendientePos } from "../datos/operaciones";
 import { abandonarCarga, cargarEstadoCaja, reintentarCarga } from "./carga";
 import { type EstadoMostrador, errorDeCarga } from "./estado";
 import { type Mostrador, useMostrador, usePos } from "./mostrador";
-import { seguirAcceso, seguirCajas } from "./seguirCajas";
+import { seguirCajas } from "./seguirCajas";
 
 /** What the device keeps of an operation whose outcome is open. Nothing can be done before that is known. */
 export function useOperacionPendiente(mostrador: Mostrador): void {
@@ -44,9 +45,9 @@ export function useConexion(mostrador: Mostrador): void {
 /** The chosen register, and the counter's products and offers. */
 export function useDatosDeCaja(mostrador: Mostrador): void {
   const { despachar } = mostrador;
-  const usuarioId = usePos().datos.currentUserId;
   const cajaId = useMostrador((estado) => estado.cajaId);
   const reintentos = useMostrador((estado) => estado.reintentos);
+  useAccesoACajas(mostrador);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another register is loaded anew
   useEffect(() => {
@@ -55,15 +56,10 @@ export function useDatosDeCaja(mostrador: Mostrador): void {
   }, [mostrador, cajaId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
-  useEffect(() => {
-    const fallar = (error: unknown) => despachar({ tipo: "cargaFallida", error: textoErrorPos(error) });
-    const dejarCajas = seguirCajas(mostrador, fallar);
-    const dejarAcceso = usuarioId ? seguirAcceso(mostrador, usuarioId, fallar) : undefined;
-    return () => {
-      dejarCajas();
-      dejarAcceso?.();
-    };
-  }, [mostrador, despachar, reintentos, usuarioId]);
+  useEffect(
+    () => seguirCajas(mostrador, (error) => despachar({ tipo: "cargaFallida", error: textoErrorPos(error) })),
+    [mostrador, despachar, reintentos],
+  );
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: raised to subscribe again after a failure
   useEffect(() => {
@@ -83,6 +79,19 @@ export function useDatosDeCaja(mostrador: Mostrador): void {
       dejarDeSeguir();
     };
   }, [despachar, reintentos]);
+}
+
+/** Whoever is given a register, or loses one, sees it by itself: his profile says at which he works. */
+function useAccesoACajas(mostrador: Mostrador): void {
+  const { usuarios, currentUserId } = usePos().datos;
+  const propio = usuarios.find(({ id }) => id === currentUserId);
+  const acceso = propio && JSON.stringify(leerAcceso(propio.accesoPos));
+  const conocido = useRef(acceso);
+  useEffect(() => {
+    const cambio = conocido.current !== undefined && acceso !== conocido.current;
+    conocido.current = acceso;
+    if (cambio) void cargarEstadoCaja(mostrador, { forzar: true });
+  }, [mostrador, acceso]);
 }
 
 /** The goals of the register, and the challenges of its cashier and of the client who buys. */
