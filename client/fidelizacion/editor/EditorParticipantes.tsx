@@ -83,10 +83,10 @@ function opcionesDeClientes(todos: readonly ClienteConId[], listas: readonly Opc
     canales: opcionesOrdenadas(clientes.map(({ canal }) => canal)),
     segmentos: opcionesOrdenadas(clientes.map(({ segmento }) => segmento)),
     rutas: opcionesOrdenadas(clientes.map(({ ruta }) => ruta)),
-    listasPrecios: opcionesOrdenadas(clientes.map(({ lista_precios: lista }) => lista)).map(({ value }) => ({
-      value,
-      label: resolverOpcionPorIdONombre(value, listas)?.nombre || value,
-    })),
+    listasPrecios: opcionesOrdenadas(
+      clientes.map(({ lista_precios: lista }) => lista),
+      (lista) => resolverOpcionPorIdONombre(lista, listas)?.nombre || lista,
+    ),
   };
 }
 

@@ -10,10 +10,15 @@ export interface OpcionValor {
   label: string;
 }
 
-/** The distinct names that are used somewhere, in the order of a Spanish list. */
-export function opcionesOrdenadas(textos: readonly (string | undefined)[]): OpcionValor[] {
-  const distintos = new Set(textos.flatMap((texto) => texto || []));
-  return [...distintos].sort(compararTextos).map((texto) => ({ value: texto, label: texto }));
+/** The distinct values that are used somewhere, by their names, in the order of a Spanish list. */
+export function opcionesOrdenadas(
+  valores: readonly (string | undefined)[],
+  nombreDe = (valor: string) => valor,
+): OpcionValor[] {
+  const distintos = new Set(valores.flatMap((valor) => valor || []));
+  return [...distintos]
+    .map((value) => ({ value, label: nombreDe(value) }))
+    .sort((a, b) => compararTextos(a.label, b.label));
 }
 
 interface Props {

@@ -57,12 +57,22 @@ test("price lists are chosen by their names", () => {
     <EditorParticipantes
       draft={borradorProgramaNuevo("2027-01-01")}
       onChange={() => undefined}
-      clientes={[{ id: "c1", codigo: "C1", lista_precios: "lista-2" }]}
-      listasDePrecios={[{ id: "lista-2", nombre: "Mayorista" }]}
+      clientes={[
+        { id: "c1", codigo: "C1", lista_precios: "lista-2" },
+        { id: "c2", codigo: "C2", lista_precios: "lista-3" },
+      ]}
+      listasDePrecios={[
+        { id: "lista-2", nombre: "Mayorista" },
+        { id: "lista-3", nombre: "Detal" },
+      ]}
     />,
   );
   fireEvent.focus(screen.getByLabelText("Listas de precios"));
   expect(screen.getByLabelText("Mayorista")).toBeTruthy();
+  expect(screen.getAllByText(/^(Detal|Mayorista)$/).map(({ textContent }) => textContent)).toEqual([
+    "Detal",
+    "Mayorista",
+  ]);
 });
 
 function Productos() {
