@@ -92,14 +92,15 @@ function Elegidos({
     [alguno, options],
   );
   if (!alguno) return null;
+  const elegidos = values.map((value) => ({ value, nombre: nombres.get(value) ?? value }));
   return (
     <ul className={styles.elegidos}>
-      {values.map((value) => (
+      {elegidos.map(({ value, nombre }) => (
         <li key={value}>
-          {nombres.get(value) ?? value}
+          {nombre}
           <BotonIcono
             tono="neutro"
-            etiquetaAccesible={`Quitar ${label}: ${value}`}
+            etiquetaAccesible={`Quitar ${label}: ${nombre}`}
             onClick={() => onQuitar(value)}
           >
             <Quitar size={13} aria-hidden />

@@ -75,6 +75,21 @@ test("price lists are chosen by their names", () => {
   ]);
 });
 
+test("what was chosen is taken away by its name, also by who only hears it", () => {
+  const options = [{ value: "lista-2", label: "Mayorista" }];
+  const quitados: string[][] = [];
+  render(
+    <SelectorValores
+      label="Listas"
+      values={["lista-2"]}
+      options={options}
+      onChange={(v) => quitados.push(v)}
+    />,
+  );
+  fireEvent.click(screen.getByRole("button", { name: "Quitar Listas: Mayorista" }));
+  expect(quitados).toEqual([[]]);
+});
+
 function Productos() {
   const [skus, setSkus] = useState(["VIEJO"]);
   const catalogo = [
