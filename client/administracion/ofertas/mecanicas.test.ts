@@ -65,7 +65,7 @@ function elecciones(campos: readonly CampoDeOferta[], registro: Registro = {}): 
     });
 }
 
-test.each(MECANICAS)("whoever answers everything of «$nombre» has an offer that works", ({ id, campos }) => {
+test.each(MECANICAS)("whoever answers everything of «$id» has an offer that works", ({ id, campos }) => {
   for (const eleccion of elecciones(campos).flatMap((una) => elecciones(campos, una))) {
     const beneficio = llenar(eleccion, campos);
     const oferta = { estrategia_id: id, beneficio, fecha_inicio: "2026-01-01", prioridad: 100 };

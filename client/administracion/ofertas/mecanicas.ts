@@ -1,10 +1,9 @@
 import { NOMBRES_DE_ESTRATEGIA } from "#domain/comercial/nombres";
 import { type CampoDeOferta, leerEn, type Opciones, type Registro } from "./campos";
 
-/** Each strategy by its name, with the settings of its benefit. */
+/** A strategy with the settings of its benefit. */
 export interface Mecanica {
-  id: string;
-  nombre: string;
+  id: keyof typeof NOMBRES_DE_ESTRATEGIA;
   campos: readonly CampoDeOferta[];
 }
 
@@ -117,7 +116,6 @@ const tieneMetaComun = ({ meta_unidades: meta }: Registro) => Boolean(meta);
 export const MECANICAS: readonly Mecanica[] = [
   {
     id: "REMATAZO",
-    nombre: NOMBRES_DE_ESTRATEGIA.REMATAZO,
     campos: [
       { clave: "skus_remate", tipo: "productos", etiqueta: "Agregar producto" },
       { clave: "descuento_agresivo", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -126,7 +124,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "ESCALERA_VOL",
-    nombre: NOMBRES_DE_ESTRATEGIA.ESCALERA_VOL,
     campos: [
       {
         clave: "alcance_escalera",
@@ -172,7 +169,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "DOCENA_13",
-    nombre: NOMBRES_DE_ESTRATEGIA.DOCENA_13,
     campos: [
       {
         clave: "modo_aplicacion",
@@ -225,7 +221,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "COMBO_CANDADO",
-    nombre: NOMBRES_DE_ESTRATEGIA.COMBO_CANDADO,
     campos: [
       productos("productos_combo", "Productos del combo", 2),
       {
@@ -254,7 +249,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "KIT_PRO",
-    nombre: NOMBRES_DE_ESTRATEGIA.KIT_PRO,
     campos: [
       productos("productos_kit", "Productos del kit", 2),
       { clave: "precio_kit", tipo: "precioPorLista", etiqueta: "Precio del kit" },
@@ -264,7 +258,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "TIRA_IMPULSO",
-    nombre: NOMBRES_DE_ESTRATEGIA.TIRA_IMPULSO,
     campos: [
       { clave: "skus_lider", tipo: "productos", etiqueta: "Agregar producto de impulso" },
       { clave: "cada_unidades", tipo: "unidades", etiqueta: "Unidades que debe comprar" },
@@ -299,7 +292,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "MADRUGON",
-    nombre: NOMBRES_DE_ESTRATEGIA.MADRUGON,
     campos: [
       { clave: "hora_limite", tipo: "hora", etiqueta: "Hasta las" },
       { clave: "beneficio_porcentaje", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -307,7 +299,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BARRIDO",
-    nombre: NOMBRES_DE_ESTRATEGIA.BARRIDO,
     campos: [
       { clave: "dias_sin_compra", tipo: "unidades", etiqueta: "Días sin comprar" },
       { clave: "descuento_reactivacion", tipo: "porcentaje", etiqueta: "Descuento (%)" },
@@ -316,7 +307,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "PASAPORTE",
-    nombre: NOMBRES_DE_ESTRATEGIA.PASAPORTE,
     campos: [
       { clave: "compras_requeridas", tipo: "unidades", etiqueta: "Compras para completarlo" },
       { clave: "monto_minimo_compra", tipo: "pesos", etiqueta: "Importe mínimo de cada compra" },
@@ -344,7 +334,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BLINDAJE",
-    nombre: NOMBRES_DE_ESTRATEGIA.BLINDAJE,
     campos: [
       { clave: "blindaje.categoria", tipo: "categoria", etiqueta: "Categoría" },
       { clave: "blindaje.skus", tipo: "productos", etiqueta: "Agregar producto estratégico" },
@@ -381,7 +370,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "PLAN_SEMILLA",
-    nombre: NOMBRES_DE_ESTRATEGIA.PLAN_SEMILLA,
     campos: [
       { clave: "tipo_display", tipo: "texto", etiqueta: "Tipo de exhibidor" },
       {
@@ -426,7 +414,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "EXHIBICION",
-    nombre: NOMBRES_DE_ESTRATEGIA.EXHIBICION,
     campos: [
       { clave: "tipo_exhibicion", tipo: "texto", etiqueta: "Tipo de exhibición" },
       { clave: "metros_cuadrados", tipo: "unidades", decimales: 2, etiqueta: "Metros cuadrados" },
@@ -435,7 +422,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "ARRIENDO_ESP",
-    nombre: NOMBRES_DE_ESTRATEGIA.ARRIENDO_ESP,
     campos: [
       { clave: "ubicacion_requerida", tipo: "texto", etiqueta: "Ubicación negociada" },
       { clave: "periodo_exclusividad_meses", tipo: "unidades", etiqueta: "Meses de exclusividad" },
@@ -444,7 +430,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "OP_FACHADA",
-    nombre: NOMBRES_DE_ESTRATEGIA.OP_FACHADA,
     campos: [
       { clave: "inversion_branding", tipo: "pesos", etiqueta: "Inversión" },
       { clave: "periodo_contrato_meses", tipo: "unidades", etiqueta: "Meses del contrato" },
@@ -452,7 +437,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "TOMA_BARRIO",
-    nombre: NOMBRES_DE_ESTRATEGIA.TOMA_BARRIO,
     campos: [
       { clave: "tipo_activacion", tipo: "texto", etiqueta: "Tipo de actividad" },
       {
@@ -472,7 +456,6 @@ export const MECANICAS: readonly Mecanica[] = [
   },
   {
     id: "BILLETE_PREM",
-    nombre: NOMBRES_DE_ESTRATEGIA.BILLETE_PREM,
     campos: [
       {
         ...productos("metas_productos_billete", "Meta de cada producto"),
@@ -509,5 +492,6 @@ export const MECANICAS: readonly Mecanica[] = [
 export function tiposConNombre(
   propios: readonly { id: string; nombre: string }[],
 ): readonly { id: string; nombre: string }[] {
-  return [...propios, ...MECANICAS.filter(({ id }) => !propios.some((tipo) => tipo.id === id))];
+  const usuales = Object.entries(NOMBRES_DE_ESTRATEGIA).map(([id, nombre]) => ({ id, nombre }));
+  return [...propios, ...usuales.filter(({ id }) => !propios.some((tipo) => tipo.id === id))];
 }
