@@ -78,7 +78,7 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     metricContractTag(definicion),
     firmaDeEstrategias(definicion, datos.incentivos),
     fichas.rutas,
-    `${plan.clave === "meta_diaria" ? "current-day-v2" : ""}:${firmaDeCiclo(datos.ciclo)}`,
+    plan.clave === "meta_diaria" ? "current-day-v2" : "",
     hoy,
     idDeTarjeta(tarjeta, indice),
     tarjeta.fieldKey,
@@ -97,8 +97,7 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     delReto.regla.excludedDates.join("|"),
     regla.includeSaturdays ? 1 : 0,
     regla.excludedDates.join("|"),
-    // Of one client: his figures stand in his kardex.
-    "",
+    firmaDeCiclo(datos.ciclo),
     revisionDePedidos,
     fichas.proveedor,
     fichas.usuario,
