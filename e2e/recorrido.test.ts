@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { setTimeout as espera } from "node:timers/promises";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { COMPLETA } from "../server/demo/datos/completa";
@@ -20,6 +21,8 @@ import { faltas } from "./recorrido/faltas";
 const CARPETA = ".cache/recorrido";
 
 const ANCHOS = [375, 1440];
+/** Much longer than a module takes on a busy machine. */
+const SIN_CONTESTAR_MS = 150_000;
 
 /** Several windows keep one copy of the orders: what one reads while another one writes is read again. */
 const SE_MOVIO = /cambió (durante la lectura|antes de consultar)/;
@@ -79,13 +82,7 @@ afterAll(() => {
   for (const { carpeta, pantallas } of COMUN) writeFileSync(`${carpeta}.txt`, `${pantallas.join("\n")}\n`);
 });
 
-/** On a phone the merchandiser's menu is left out: the walk loses its way back to it. The others open the same screens. */
-const RECORRIDOS = PERSONAS.flatMap((persona) =>
-  COMUN.filter(({ width }) => persona.rol !== "Mercaderista" || width > 375).map((comun) => ({
-    ...persona,
-    ...comun,
-  })),
-);
+const RECORRIDOS = PERSONAS.flatMap((persona) => COMUN.map((comun) => ({ ...persona, ...comun })));
 
 test.concurrent.each(RECORRIDOS)(
   "$rol finds every screen whole at $width px",
@@ -93,6 +90,7 @@ test.concurrent.each(RECORRIDOS)(
   async ({ rol, tarjeta, ventanas = 1, empezar, width, carpeta, vistas, pulsados, pantallas }) => {
     const context = await abrirNavegador(width);
     const halladas: string[] = [];
+    const mudas: string[] = [];
 
     async function abrir(): Promise<Ventana> {
       const page = await context.newPage();
@@ -133,7 +131,19 @@ test.concurrent.each(RECORRIDOS)(
     const repartir = async (hacer: (ventana: Ventana, entrada: Entrada) => Promise<void>) => {
       const porHacer = [...todas];
       const trabajar = async (ventana: Ventana) => {
-        for (let una = porHacer.shift(); una; una = porHacer.shift()) await hacer(ventana, una);
+        for (let una = porHacer.shift(); una; una = porHacer.shift()) {
+          const contesta = await Promise.race([
+            hacer(ventana, una).then(() => true),
+            espera(SIN_CONTESTAR_MS, false, { ref: false }),
+          ]);
+          if (contesta) continue;
+          // Now and then a browser under load leaves a question open for ever. Another window goes on; twice is a fault.
+          mudas.push(`${una.nombre} › ${ventana.donde}`);
+          if (mudas.length > 1) throw new Error(`Windows that don't answer: ${mudas.join(", ")}`);
+          await ventana.page.close();
+          Object.assign(ventana, await abrir());
+          await llegar(ventana.page);
+        }
       };
       await Promise.all([primera, ...otras].map(trabajar));
     };

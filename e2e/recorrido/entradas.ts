@@ -51,21 +51,20 @@ export async function llegar(page: Page): Promise<void> {
 /** On a phone it lies behind a button, and stays open until somebody chooses. */
 async function abrirMenu(page: Page): Promise<void> {
   const boton = page.getByRole("button", { name: "Abrir menu lateral" });
-  if ((await boton.count()) > 0 && (await menu(page).count()) === 0) await boton.click();
+  if ((await boton.count()) > 0 && (await menu(page).count()) === 0) await boton.click({ timeout: 3000 });
 }
 
 /** What still lies over the menu keeps the press from it: then the page begins anew. */
 async function elegirModulo(page: Page, nombre: string): Promise<void> {
   const modulo = menu(page).getByRole("button", { name: nombre, exact: true });
   for (let vez = 0; vez < 3; vez += 1) {
-    await abrirMenu(page);
-    const elegido = await modulo.click({ timeout: 3000 }).then(
-      () => true,
-      () => false,
-    );
-    if (elegido) return;
-    await page.reload();
-    await llegar(page);
+    try {
+      await abrirMenu(page);
+      return await modulo.click({ timeout: 3000 });
+    } catch {
+      await page.reload();
+      await llegar(page);
+    }
   }
   throw new Error(`The menu doesn't open ${nombre}.`);
 }

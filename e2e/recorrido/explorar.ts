@@ -49,6 +49,9 @@ export async function prepararPagina(page: Page): Promise<void> {
     carga.enCamino.delete(pedido);
     if (pedido.resourceType() === "script") carga.ultimoArchivo = Date.now();
   });
+  // Heard of, a choice of files opens no window of the system, which would keep every later press to itself.
+  page.on("filechooser", () => {});
+  page.on("popup", (otra) => void otra.close());
   await page.addInitScript(ponerRecorrido);
 }
 

@@ -60,21 +60,23 @@ export function Indicadores({ kardex }: { kardex: Kardex }) {
   const { has } = usePermissions();
   const indicadores = indicadoresDeCliente(kardex, { veSaldo: has("contabilidad:registrar_saldos_favor") });
   return (
-    <dl className={styles.indicadores}>
-      {indicadores.map(({ nombre, detalle, valor, sentido, Icono }) => (
-        <div key={nombre}>
-          <dt>
-            {nombre}
-            <span className={styles.detalleIndicador}>{detalle}</span>
-          </dt>
-          <dd data-sentido={sentido}>
-            {Icono && <Icono />}
-            {sentido === "sube" && <KardexIcons.TrendUp />}
-            {sentido === "baja" && <KardexIcons.TrendDown />}
-            {valor}
-          </dd>
-        </div>
-      ))}
-    </dl>
+    <div className={styles.marcoIndicadores}>
+      <dl className={styles.indicadores}>
+        {indicadores.map(({ nombre, detalle, valor, sentido, Icono }) => (
+          <div key={nombre}>
+            <dt>
+              {nombre}
+              <span className={styles.detalleIndicador}>{detalle}</span>
+            </dt>
+            <dd data-sentido={sentido}>
+              {Icono && <Icono />}
+              {sentido === "sube" && <KardexIcons.TrendUp />}
+              {sentido === "baja" && <KardexIcons.TrendDown />}
+              {valor}
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </div>
   );
 }
