@@ -68,7 +68,8 @@ const stored = (page: Page) => page.waitForTimeout(2000);
 
 test("one change in a list of 20,000 clients", async () => {
   const page = await device.abrir();
-  await page.waitForFunction((count) => window.pagina.copias.clientes?.length === count, CLIENTS);
+  // A company begins with the counter's client.
+  await page.waitForFunction((count) => (window.pagina.copias.clientes?.length ?? 0) > count, CLIENTS);
   await stored(page);
   const change = async (valor: number) => {
     await server.host().store.commit(async (tx) => tx.update("clientes", "C-77", { valor }));
