@@ -99,5 +99,6 @@ test.each([
   await waitFor(() => expect(guardar).toHaveProperty("disabled", false));
   fireEvent.click(guardar);
   await waitFor(() => expect(fake.writes).toHaveLength(2));
-  expect(Object.keys(fake.documents.sys_kpi_definitions ?? {})).toHaveLength(1);
+  const nuevas = Object.values(fake.documents.sys_kpi_definitions ?? {});
+  expect(nuevas).toEqual([expect.objectContaining({ active: true, createdAt: expect.anything() })]);
 });

@@ -1,4 +1,11 @@
-import { decodeFields, type Json, removeField, type Value, type WriteFields } from "#domain/documents";
+import {
+  decodeFields,
+  type Json,
+  removeField,
+  serverTime,
+  type Value,
+  type WriteFields,
+} from "#domain/documents";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import {
@@ -36,9 +43,10 @@ export async function guardarTarjeta(edicion: EdicionDeTarjeta): Promise<Tarjeta
   const guardada = prepararGuardado(edicion);
   const { tarjeta, aspecto, retiradas } = guardada;
   const anterior = edicion.lista.find(({ id }) => id !== undefined && id === tarjeta.id);
+  const deNueva = anterior ? {} : { active: true, createdAt: serverTime };
   const [stored, ...otras] = await Promise.all([
     saveKpiDefinition(
-      { ...aCampos(tarjeta), ...sinLoQueYaNoEsta(tarjeta, anterior) },
+      { ...deNueva, ...aCampos(tarjeta), ...sinLoQueYaNoEsta(tarjeta, anterior) },
       aspecto ? { view: aspecto.vista, field: aspecto.campo, value: aValor(aspecto.valores) } : undefined,
     ),
     ...retiradas.map((retirada) => saveKpiDefinition(aCampos(retirada))),
