@@ -5,6 +5,8 @@ import { type Browser, type BrowserContextOptions, chromium } from "playwright-c
 /** The browser that `npm test` found or installed; run alone, a test takes the Chromium on the PATH. */
 export function launchBrowser(): Promise<Browser> {
   return chromium.launch({
+    // The company works in Colombia, whatever the clock of the machine that tests it: its evening is another day in UTC.
+    env: { ...process.env, TZ: "America/Bogota" },
     executablePath: process.env.CHROMIUM || onPath("chromium"),
     args: ["--no-sandbox"],
   });
