@@ -1,7 +1,7 @@
 import axe from "axe-core";
 import type { Locator } from "playwright-core";
 
-/** Specimens whose colours are settled for the whole product; there everything but the contrast is checked. */
+/** Where the colours are settled for the whole product: everything but the contrast is checked. */
 const SETTLED_COLORS = "[data-colores-fijos]";
 
 declare global {

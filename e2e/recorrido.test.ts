@@ -128,10 +128,12 @@ test.concurrent.each(RECORRIDOS)(
     const todas = await entradas(primera.page, tarjeta);
     const otras = await Promise.all(Array.from({ length: ventanas - 1 }, abrir));
     await Promise.all(otras.map(({ page }) => llegar(page)));
+    const abiertas = [primera, ...otras];
     const repartir = async (hacer: (ventana: Ventana, entrada: Entrada) => Promise<void>) => {
       const porHacer = [...todas];
-      const trabajar = async (ventana: Ventana) => {
+      const trabajar = async (lugar: number) => {
         for (let una = porHacer.shift(); una; una = porHacer.shift()) {
+          const ventana = abiertas[lugar] ?? primera;
           const contesta = await Promise.race([
             hacer(ventana, una).then(() => true),
             espera(SIN_CONTESTAR_MS, false, { ref: false }),
@@ -141,11 +143,12 @@ test.concurrent.each(RECORRIDOS)(
           mudas.push(`${una.nombre} › ${ventana.donde}`);
           if (mudas.length > 1) throw new Error(`Windows that don't answer: ${mudas.join(", ")}`);
           await ventana.page.close();
-          Object.assign(ventana, await abrir());
-          await llegar(ventana.page);
+          const nueva = await abrir();
+          await llegar(nueva.page);
+          abiertas[lugar] = nueva;
         }
       };
-      await Promise.all([primera, ...otras].map(trabajar));
+      await Promise.all([...abiertas.keys()].map(trabajar));
     };
     const comoRecorrido = (ventana: Ventana) => ({
       page: ventana.page,

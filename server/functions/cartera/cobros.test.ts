@@ -16,6 +16,15 @@ const factura = (id: string) => empresa.read("cartera_facturas", id);
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);
 const banco = { metodo: "TRANSFERENCIA", banco: "Banco Uno" };
 
+/** The client promises to pay some of an invoice. */
+async function prometer(pedidoId: string, importe: number, campos: object = {}): Promise<string> {
+  const promesa = { clienteId: "CREDITO", pedidoId, tipo: "PROMESA", estado: "PENDIENTE", importe };
+  const seguimiento = { responsable: "vera", proximaFecha: "2026-05-08", proximaHora: "09:00" };
+  const solicitud = { ...promesa, ...seguimiento, detalle: "Paga el viernes", version: 0, ...campos };
+  const { id } = await llamar("guardarGestionCartera", { ...solicitud, requestId: randomUUID() });
+  return String(id);
+}
+
 /** What the treasury's accounts hold of the payments of an invoice. */
 async function enCaja(pedidoId: string): Promise<{ [cuenta: string]: number }> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
@@ -150,19 +159,7 @@ test("one collection pays several invoices or none, and its receipt follows what
 
 test("a promise counts what was collected for it", async () => {
   const pedidoId = await empresa.vender(10);
-  const { id: promesaId } = await llamar("guardarGestionCartera", {
-    clienteId: "CREDITO",
-    pedidoId,
-    tipo: "PROMESA",
-    estado: "PENDIENTE",
-    detalle: "Paga el viernes",
-    responsable: "conta",
-    proximaFecha: "2020-01-01",
-    proximaHora: "09:00",
-    importe: 6_000,
-    requestId: randomUUID(),
-    version: 0,
-  });
+  const promesaId = await prometer(pedidoId, 6_000, { responsable: "conta", proximaFecha: "2020-01-01" });
   const promesa = async () => {
     const { gestiones } = await llamar("consultarGestionesCartera", {
       clienteId: "CREDITO",
@@ -189,19 +186,7 @@ test("a promise counts what was collected for it", async () => {
 
 test("a payment keeps the promise about its invoice, however it came, and one taken back opens it again", async () => {
   const pedidoId = await empresa.vender(10);
-  const { id } = await llamar("guardarGestionCartera", {
-    clienteId: "CREDITO",
-    pedidoId,
-    tipo: "PROMESA",
-    estado: "PENDIENTE",
-    detalle: "Paga el viernes",
-    responsable: "vera",
-    proximaFecha: "2026-05-08",
-    proximaHora: "09:00",
-    importe: 6_000,
-    requestId: randomUUID(),
-    version: 0,
-  });
+  const id = await prometer(pedidoId, 6_000);
   const promesa = async () => {
     const { importeCumplido, estado } = await empresa.read("cartera_gestiones", String(id));
     const { completada } = await empresa.read("crm_actividades", `cartera_${id}`);
@@ -224,18 +209,11 @@ test("a payment keeps the promise about its invoice, however it came, and one ta
 
 test("no promise about an invoice outlives its debt", async () => {
   const pedidoId = await empresa.vender(10);
-  const prometer = async (importe: number, campos: object = {}) => {
-    const promesa = { clienteId: "CREDITO", pedidoId, tipo: "PROMESA", estado: "PENDIENTE", importe };
-    const seguimiento = { responsable: "vera", proximaFecha: "2026-05-08", proximaHora: "09:00" };
-    const solicitud = { ...promesa, ...seguimiento, detalle: "Paga el viernes", version: 0, ...campos };
-    const { id } = await llamar("guardarGestionCartera", { ...solicitud, requestId: randomUUID() });
-    return String(id);
-  };
   // A round sum, a second instalment, and one that somebody has settled by hand.
   const promesas = [
-    await prometer(12_000),
-    await prometer(4_000, { proximaFecha: "2026-05-20" }),
-    await prometer(3_000, { estado: "RESUELTO" }),
+    await prometer(pedidoId, 12_000),
+    await prometer(pedidoId, 4_000, { proximaFecha: "2026-05-20" }),
+    await prometer(pedidoId, 3_000, { estado: "RESUELTO" }),
   ];
   const abiertas = () =>
     Promise.all(
@@ -251,26 +229,14 @@ test("no promise about an invoice outlives its debt", async () => {
   const abonoId = await empresa.abonar(pedidoId, 9_000);
   expect(await abiertas()).toEqual([false, false, false]);
   // Somebody had the form open meanwhile.
-  await expect(prometer(1_000)).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
+  await expect(prometer(pedidoId, 1_000)).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
   expect(await abiertas()).toEqual([true, true, false]);
 });
 
 test("nobody has to ask for what was promised while the money waits to be counted", async () => {
   const pedidoId = await empresa.vender(10);
-  const { id } = await llamar("guardarGestionCartera", {
-    clienteId: "CREDITO",
-    pedidoId,
-    tipo: "PROMESA",
-    estado: "PENDIENTE",
-    detalle: "Paga el viernes",
-    responsable: "conta",
-    proximaFecha: "2026-05-08",
-    proximaHora: "09:00",
-    importe: 6_000,
-    requestId: randomUUID(),
-    version: 0,
-  });
+  const id = await prometer(pedidoId, 6_000, { responsable: "conta" });
   const reportar = async (importe: number) => {
     const reporte = { ...unAbono(importe), pedidoId, clienteId: "CREDITO" };
     await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
