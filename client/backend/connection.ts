@@ -180,8 +180,9 @@ export class LiveConnection {
 
   private reconnect(wait: number): void {
     this.drop();
-    for (const listener of [...this.listeners.values()]) listener.onLost();
+    // Before anybody is told: who then asks for something else waits for this attempt.
     this.nextAttempt = setTimeout(() => this.connect(), wait);
+    for (const listener of [...this.listeners.values()]) listener.onLost();
   }
 
   private close(): void {

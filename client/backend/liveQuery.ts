@@ -18,7 +18,7 @@ export function listenQuery(
   query: Query,
   onSnapshot: (snapshot: QuerySnapshot) => void,
   onError: (failure: BackendFailure) => void = () => undefined,
-  { includeMetadataChanges = false }: ListenOptions = {},
+  { includeMetadataChanges = false, onLost = () => undefined }: ListenOptions = {},
 ): Unsubscribe {
   let documents: DocumentRecord[] | null = null;
   let fromCache = true;
@@ -54,6 +54,7 @@ export function listenQuery(
     onLost() {
       fromCache = true;
       reportState();
+      notify(onLost);
     },
     onFailure({ code, message }) {
       stopWatchingWrites();

@@ -48,6 +48,8 @@ export interface DocumentSnapshot extends SnapshotState {
 export interface ListenOptions {
   /** Also report a snapshot when only `fromCache` or `hasPendingWrites` changed. */
   includeMetadataChanges?: boolean;
+  /** The connection is gone, or the server can't read just now: what it was about to answer is asked for anew. */
+  onLost?: () => void;
 }
 
 export type Unsubscribe = () => void;

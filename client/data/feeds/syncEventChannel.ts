@@ -26,7 +26,7 @@ const RETRY_DELAY = { first: 1000, max: 60_000 };
 const CATCH_UP_OVERLAP_MS = 600_000;
 /**
  * So many events are asked for at once, more where they come quickly. On a slow network each piece arrives before the
- * connection is given up, and a lost one undoes only the last piece.
+ * connection is given up, and a lost one undoes only the last piece, which is asked for in smaller ones.
  */
 const PIECE = { first: 50, max: 800, quickMs: 1000 };
 
@@ -158,7 +158,18 @@ export class SyncEventChannel {
         });
       },
       (error) => this.fail(generation, error),
+      { onLost: () => this.askForLess(generation, piece, after) },
     );
+  }
+
+  /** A piece that takes longer than a connection lasts would never come. */
+  private askForLess(generation: number, piece: number, after?: DocumentRecord): void {
+    if (piece === PIECE.first) return;
+    void this.processing.run(async () => {
+      if (generation !== this.generation) return;
+      this.piece = PIECE.first;
+      this.open(after);
+    });
   }
 
   private halt(): void {

@@ -11,6 +11,7 @@ const backend = vi.hoisted(() => ({
     query: BackendQuery;
     emit: (snapshot: QuerySnapshot) => void;
     fail: (failure: BackendFailure) => void;
+    lose: () => void;
     open: boolean;
   }[],
   reads: [] as BackendQuery[],
@@ -19,8 +20,8 @@ const backend = vi.hoisted(() => ({
 
 vi.mock("../backendSession", () => {
   const backendDb: Pick<BackendDocuments, "listen" | "query"> = {
-    listen: (query, emit, fail = () => undefined) => {
-      const listener = { query, emit, fail, open: true };
+    listen: (query, emit, fail = () => undefined, { onLost: lose = () => undefined } = {}) => {
+      const listener = { query, emit, fail, lose, open: true };
       backend.listeners.push(listener);
       return () => {
         listener.open = false;
@@ -222,6 +223,26 @@ test("what was missed comes in pieces: each is kept, and a lost connection goes 
   await answer();
   expect(ready).toEqual([3]);
   expect(backend.listeners.filter(({ open }) => open)).toHaveLength(1);
+});
+
+test("a piece that was lost on its way is asked for in smaller ones, from where it began", async () => {
+  follow(["visitas"], NOW);
+  await vi.advanceTimersByTimeAsync(25);
+  const first = Array.from({ length: 50 }, (_, n) =>
+    event("clientes_visitas", `v${n}`, NOW + n, { document: {} }),
+  );
+  await emit(first);
+  const asked = () =>
+    backend.listeners.filter(({ open }) => open).map(({ query }) => [query.limit, query.startAfter?.id]);
+  expect(asked()).toEqual([[100, first.at(-1)?.id]]);
+  backend.listeners.at(-1)?.lose();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(asked()).toEqual([[50, first.at(-1)?.id]]);
+  // A server that can't read just now isn't asked again at once.
+  const { length } = backend.listeners;
+  backend.listeners.at(-1)?.lose();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(backend.listeners).toHaveLength(length);
 });
 
 test("a refused listener asks again only with other rights", async () => {
