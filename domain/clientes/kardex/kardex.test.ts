@@ -156,6 +156,13 @@ describe("prediction", () => {
     expect(clientPurchasePrediction([], summarizeClientOrders([]), AHORA)).toBeNull();
   });
 
+  test("who bought on this day bought today, also in the evening", () => {
+    const historial = [pedido({ fecha: "2026-06-30", total: 1 })];
+    const noche = Date.parse("2026-06-30T22:00:00-05:00");
+    const resumen = summarizeClientOrders(historial);
+    expect(clientPurchasePrediction(historial, resumen, noche)?.diasSinCompra).toBe(0);
+  });
+
   test.each<[string, [number, number][], string[]]>([
     ["30 days are quiet", [[30, 0]], []],
     ["31 ask for a call", [[31, 0]], ["31 días sin comprar · Dar seguimiento"]],

@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import { aMilisegundos, DIA_MS } from "../../tiempo";
+import { aMilisegundos, DIA_MS, diaEnBogota, diasEntre, esDia } from "../../tiempo";
 import type { KardexSummary } from "./historial";
 import type { PedidoKardex } from "./indice";
 
@@ -31,10 +31,11 @@ export const CUATRO_SEMANAS_MS = 28 * DIA_MS;
 /** Days since a purchase that never was. */
 export const SIN_ULTIMA_COMPRA = 999;
 
-/** Whole days since a day or moment as stored; 999 when it is none. */
+/** Days of the calendar since a day or moment as stored: who buys in the evening bought today. 999 when it is none. */
 export function diasDesde(fecha: string | undefined, ahora: number): number {
   const instante = aMilisegundos(fecha);
-  return instante === 0 ? SIN_ULTIMA_COMPRA : Math.floor((ahora - instante) / DIA_MS);
+  if (instante === 0) return SIN_ULTIMA_COMPRA;
+  return diasEntre(esDia(fecha) ? fecha : diaEnBogota(instante), diaEnBogota(ahora));
 }
 
 /** How a client buys, when he is due, and what should worry or please his seller. */
