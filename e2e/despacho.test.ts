@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -105,5 +106,21 @@ test("a route goes to somebody else halfway, and its first driver hears of the m
   await responder(oficina, /¿Eliminar la ruta/, "Confirmar");
   await responder(oficina, /eliminada/, "Entendido");
   await fila("Rosa Díaz").waitFor({ state: "detached" });
-  expect(await empresa.leer("pedidos", pedidos[1] ?? "")).toMatchObject({ estado: "FACTURADO" });
+  const suelto = await empresa.leer("pedidos", pedidos[1] ?? "");
+  expect(suelto).toMatchObject({ estado: "FACTURADO" });
+
+  // Sent out by its state alone it is on nobody's phone, so a route may have it.
+  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId: pedidos[1] ?? "",
+    nuevoEstado: "EN RUTA",
+    extras: { motivo: "Sale otra vez" },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(suelto.updatedAt) },
+  });
+  await boton("Nuevo manifiesto").click();
+  await fila("En camino sin ruta").getByRole("checkbox").check();
+  await oficina.getByLabel("Entregador").selectOption("Rosa Díaz");
+  await oficina.getByLabel("Zona").fill("Centro");
+  await boton("Crear manifiesto").click();
+  await responder(oficina, /creado/, "Entendido");
+  await fila("Rosa Díaz").getByText("0 de 1").waitFor();
 });

@@ -2,7 +2,7 @@ import type { Cliente } from "../clientes/cliente";
 import { resolveClientCoordinates } from "../mapas/enlaceMapa";
 import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
-import type { Pedido } from "../pedidos/pedido";
+import { type EstadoPedido, leerEstadoPedido, type Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
 
@@ -104,6 +104,18 @@ export function pedidoGestionado(pedido: ConEstado): boolean {
 
 function detalleDeEntrega(pedido: ConEstado): string {
   return normalizarEstado(pedido.estadoDetallado || pedido.entregaInfo?.status);
+}
+
+/** It came back, or never left: its route is another than the next. */
+export const PARA_DESPACHAR: readonly EstadoPedido[] = ["FACTURADO", "NO ENTREGADO"];
+
+/** The office may have sent it out itself, or after its route was closed: then nobody's phone shows it. */
+export const YA_EN_CAMINO: readonly EstadoPedido[] = ["EN RUTA", "ENVIADO", "EN TRANSITO"];
+
+/** Whether an order may be given a route, as long as no open one carries it. */
+export function sePuedeDespachar({ estado }: Pick<Pedido, "estado">): boolean {
+  const suyo = leerEstadoPedido(estado);
+  return suyo !== undefined && [...PARA_DESPACHAR, ...YA_EN_CAMINO].includes(suyo);
 }
 
 export type EstadoVisible = "ENTREGADO" | "PARCIAL" | "REENVIO" | "ANULADO" | "PENDIENTE";

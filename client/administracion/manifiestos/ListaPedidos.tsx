@@ -78,10 +78,10 @@ const COLUMNAS: readonly Columna<PedidoPorDespachar>[] = [
   {
     titulo: "Cliente",
     principal: true,
-    celda: ({ cliente, rutaSinCerrar }) => (
+    celda: ({ cliente, nota }) => (
       <>
         {cliente}
-        {rutaSinCerrar && <small>Falta cerrar {rutaSinCerrar}</small>}
+        {nota && <small>{nota}</small>}
       </>
     ),
   },

@@ -10,7 +10,7 @@ import {
 } from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
-  return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000 };
+  return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000, nota: "" };
 };
 const completa = {
   ...rutaVacia("2026-03-10"),

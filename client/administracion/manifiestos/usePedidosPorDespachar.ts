@@ -1,6 +1,8 @@
 import { useMemo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
-import type { Pedido } from "#domain/pedidos/pedido";
+import type { Fields } from "#domain/documents";
+import { PARA_DESPACHAR, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
+import { mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { type Consulta, useConsultaViva } from "../../data";
@@ -14,6 +16,8 @@ export interface PedidoPorDespachar {
   ciudad: string;
   fecha: string;
   total: number;
+  /** Why it is here, unless it was just invoiced. */
+  nota: string;
   /** The route that it came back from, while that isn't closed: until then no other may take it. */
   rutaSinCerrar?: string | undefined;
 }
@@ -21,31 +25,46 @@ export interface PedidoPorDespachar {
 /** More than the largest routes of a day: whatever waits longer shows as these leave. */
 const MAX_PEDIDOS = 500;
 
-const POR_DESPACHAR: Consulta = {
+const porDespachar = (estados: readonly string[]): Consulta => ({
   collection: "pedidos",
-  filters: [{ field: "estado", operator: "in", value: ["FACTURADO", "NO ENTREGADO"] }],
+  filters: [{ field: "estado", operator: "in", value: [...estados] }],
   orderBy: { field: "fecha", direction: "desc" },
   limit: MAX_PEDIDOS,
-};
+});
+const CONSULTAS = [porDespachar(YA_EN_CAMINO), porDespachar(PARA_DESPACHAR)];
 
-/** The invoiced orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
+/** The orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
-  const { documentos, falla, reintentar } = useConsultaViva(sinAcceso ? [] : [POR_DESPACHAR]);
+  const { documentos, falla, reintentar } = useConsultaViva(sinAcceso ? [] : CONSULTAS);
   // Who can't hear of the open routes hears of them from the server when he sends one.
   const abiertas = useConsultaViva([RUTAS_ABIERTAS]).documentos;
   const pedidos = useMemo(() => {
-    const rutas = new Map(abiertas?.map(({ id, data }) => [id, aTexto(data.numeroManifiesto) || id]));
-    const resumir = (pedido: Pedido & { id: string }): PedidoPorDespachar => ({
-      id: pedido.id,
-      factura: pedido.facturaNum || pedido.id,
-      cliente: pedido.clienteNombre || pedido.clienteId || "Sin cliente",
-      ciudad: pedido.ciudad ?? "",
-      fecha: pedido.fecha ?? "",
-      total: getNetOrderTotal(pedido),
-      rutaSinCerrar: rutas.get(pedido.manifiestoId ?? ""),
-    });
-    return documentos?.map(({ id, data }) => resumir(comoRegistro<Pedido>(id, data))) ?? null;
+    const rutas = abiertas && new Map(abiertas.map(({ id, data }) => [id, numeroDeRuta(id, data)]));
+    return (
+      documentos
+        ?.map(({ id, data }) => comoRegistro<Pedido>(id, data))
+        .filter((pedido) => !yaEnCamino(pedido) || rutas?.has(pedido.manifiestoId ?? "") === false)
+        .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
+    );
   }, [documentos, abiertas]);
   return { pedidos, falla, sinAcceso, reintentar };
+}
+
+const yaEnCamino = ({ estado }: Pedido) => YA_EN_CAMINO.some((uno) => mismoEstado(uno, estado));
+
+const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numeroManifiesto) || id;
+
+function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
+  const { id, facturaNum, clienteNombre, clienteId, ciudad = "", fecha = "" } = pedido;
+  return {
+    id,
+    factura: facturaNum || id,
+    cliente: clienteNombre || clienteId || "Sin cliente",
+    ciudad,
+    fecha,
+    total: getNetOrderTotal(pedido),
+    nota: rutaSinCerrar ? `Falta cerrar ${rutaSinCerrar}` : yaEnCamino(pedido) ? "En camino sin ruta" : "",
+    rutaSinCerrar,
+  };
 }

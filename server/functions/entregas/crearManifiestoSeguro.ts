@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
+import { sePuedeDespachar } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
-import { aTexto, plegarEstado } from "#domain/texto";
+import { aTexto } from "#domain/texto";
 import { DIA_LEJANO, diaEnBogota, esDia, esDiaLejano } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { asignarRuta, estaAbierto, leerManifiesto, nombreDeEntregador } from "../../steps/manifiestos";
@@ -14,9 +15,8 @@ import { type Call, defineFunction } from "../function";
 import { sinNulos } from "../payload";
 
 const REVISA = "Revisa los pedidos y los datos de la ruta.";
-const POR_DESPACHAR = ["FACTURADO", "NO ENTREGADO"];
 
-/** Gives a delivery person a route: invoiced orders, in the order in which they are to be delivered. */
+/** Gives a delivery person a route: orders that no open one carries, in the order in which they are to be delivered. */
 export const crearManifiestoSeguro = defineFunction({
   name: "crearManifiestoSeguro",
   permission: ["entregas:crear_manifiesto"],
@@ -83,7 +83,7 @@ export const crearManifiestoSeguro = defineFunction({
 
 async function exigirPorDespachar(call: Call, id: string, pedido: Pedido | undefined): Promise<void> {
   const factura = pedido?.facturaNum || id;
-  if (!pedido || !POR_DESPACHAR.includes(plegarEstado(pedido.estado))) {
+  if (!pedido || !sePuedeDespachar(pedido)) {
     throw new Refusal("failed-precondition", `El pedido ${factura} no se puede despachar.`);
   }
   if (estaAbierto(await leerManifiesto(call, pedido.manifiestoId))) {

@@ -78,6 +78,23 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
   });
 });
 
+test("an order that is on its way with no open route can be given one", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1");
+  const [pedido = ""] = pedidos;
+  await expect(despachar([pedido])).rejects.toThrow("ya está en otra ruta");
+  await entregar(unaNovedad(pedido, "NO_ENTREGADO", "Reprogramación: Local Cerrado"));
+  await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+  // Nobody's phone shows it: its route is closed.
+  await empresa.mover(pedido, "EN RUTA");
+  const [suelto = ""] = await facturar("C2");
+  await empresa.mover(suelto, "ENVIADO");
+  const nueva = await despachar([pedido, suelto]);
+  expect(await empresa.read("pedidos", suelto)).toMatchObject({
+    estado: "EN RUTA",
+    manifiestoId: nueva.manifiestoId,
+  });
+});
+
 test("a route closes with the cash that its delivery person has collected and that is in force", async () => {
   const { manifiestoId, pedidos } = await enRuta("CREDITO", "CREDITO", "C1", "C2");
   const [corregido = "", anulado = "", deOficina = "", suyo = ""] = pedidos;
