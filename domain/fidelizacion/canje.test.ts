@@ -3,7 +3,7 @@ import { azarCon } from "../azar";
 import { sumarDias } from "../tiempo";
 import { anularCanje, canjearRecompensa } from "./canje";
 import { canjesEnPeriodo, contarCanjes, restarCanje, sumarCanje } from "./canjesContados";
-import { ponerCuponEnPedido } from "./cupones";
+import { liberarCupon, ponerCuponEnPedido } from "./cupones";
 import { anotarCupon, cuponesPorUsar } from "./cuponesDisponibles";
 import { calcularLotesPuntos } from "./lotes";
 import type { CuentaFidelizacion, CuponFidelizacion, ProgramaFidelizacion } from "./registros";
@@ -211,6 +211,20 @@ describe("a coupon on an order", () => {
     const { pedido, cupones } = ponerCuponEnPedido(aplicado, null, factura, HOY);
     expect(pedido).toEqual({ fidelizacionCupon: "", fidelizacionRecompensa: null, descuentoFidelizacion: 0 });
     expect(cupones).toHaveLength(1);
+  });
+
+  test("comes back with the days that it had left, whole ones, however long an order held it", () => {
+    const vence = sumarDias(HOY, 2);
+    const vuelveEl = (dias: number) => {
+      const { cupones } = ponerCuponEnPedido(null, { ...cupon, vence }, factura, HOY);
+      const usado = { ...cupon, vence, ...cupones[0]?.cambios };
+      const guardadoOtraVez = ponerCuponEnPedido(usado, usado, factura, sumarDias(HOY, 1)).cupones[0];
+      return liberarCupon({ ...usado, ...guardadoOtraVez?.cambios }, sumarDias(HOY, dias)).cambios.vence;
+    };
+    expect(vuelveEl(0)).toBe(vence);
+    // Today, tomorrow and the day after: three days, from tomorrow on.
+    expect(vuelveEl(20)).toBe(sumarDias(HOY, 23));
+    expect(liberarCupon({ ...aplicado, vence }, HOY).cambios.vence).toBe(vence);
   });
 
   test("stays good on its own order after its last day, and nowhere else", () => {

@@ -1,6 +1,6 @@
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
-import type { Dia } from "../tiempo";
+import { type Dia, diasEntre, sumarDias } from "../tiempo";
 import type { LineaFidelizable } from "./lineas";
 import { calcularDescuentoRecompensa } from "./recompensa";
 import type { CuponFidelizacion, RecompensaFidelizacion } from "./registros";
@@ -63,7 +63,10 @@ type CamposCupon = Required<
 
 export interface CambioDeCupon {
   codigo: string;
-  cambios: Pick<CuponFidelizacion, "estado" | "pedidoId" | "facturaNum" | "descuentoAplicado">;
+  cambios: Pick<
+    CuponFidelizacion,
+    "estado" | "pedidoId" | "facturaNum" | "descuentoAplicado" | "aplicadoEl" | "vence"
+  >;
 }
 
 export interface CuponEnPedido {
@@ -83,7 +86,7 @@ export function ponerCuponEnPedido(
   factura: Factura,
   hoy: Dia,
 ): CuponEnPedido {
-  const liberados = anterior && anterior.codigo !== cupon?.codigo ? [liberarCupon(anterior)] : [];
+  const liberados = anterior && anterior.codigo !== cupon?.codigo ? [liberarCupon(anterior, hoy)] : [];
   if (!cupon) {
     const pedido = { fidelizacionCupon: "", fidelizacionRecompensa: null, descuentoFidelizacion: 0 };
     return { pedido, cupones: liberados };
@@ -97,26 +100,51 @@ export function ponerCuponEnPedido(
     },
     cupones: [
       ...liberados,
-      aplicarCupon(cupon, {
-        id: factura.pedidoId,
-        facturaNum: factura.facturaNum,
-        descuentoFidelizacion: descuento,
-      }),
+      aplicarCupon(
+        cupon,
+        { id: factura.pedidoId, facturaNum: factura.facturaNum, descuentoFidelizacion: descuento },
+        hoy,
+      ),
     ],
   };
 }
 
 export function aplicarCupon(
-  { codigo }: Pick<CuponFidelizacion, "codigo">,
+  { codigo, estado, aplicadoEl, vence }: Cupon,
   { id, facturaNum = "", descuentoFidelizacion = 0 }: Pedido & { id: string },
+  hoy: Dia,
 ): CambioDeCupon {
+  const desde = (estado === "APLICADO" && aplicadoEl) || hoy;
   return {
     codigo,
-    cambios: { estado: "APLICADO", pedidoId: id, facturaNum, descuentoAplicado: descuentoFidelizacion },
+    cambios: {
+      estado: "APLICADO",
+      pedidoId: id,
+      facturaNum,
+      descuentoAplicado: descuentoFidelizacion,
+      aplicadoEl: desde,
+      vence,
+    },
   };
 }
 
-/** Back to the client; it may have expired meanwhile. */
-export function liberarCupon({ codigo }: Pick<CuponFidelizacion, "codigo">): CambioDeCupon {
-  return { codigo, cambios: { estado: "DISPONIBLE", pedidoId: "", facturaNum: "", descuentoAplicado: 0 } };
+/**
+ * Back to the client, with as many whole days as he had left when he used it: he has paid for it, and nothing came of his
+ * order.
+ */
+export function liberarCupon({ codigo, aplicadoEl = "", vence }: Cupon, hoy: Dia): CambioDeCupon {
+  const dias = aplicadoEl === "" ? 0 : diasEntre(aplicadoEl, hoy);
+  return {
+    codigo,
+    cambios: {
+      estado: "DISPONIBLE",
+      pedidoId: "",
+      facturaNum: "",
+      descuentoAplicado: 0,
+      aplicadoEl: "",
+      vence: dias > 0 ? sumarDias(vence, dias + 1) : vence,
+    },
+  };
 }
+
+type Cupon = Pick<CuponFidelizacion, "codigo" | "estado" | "aplicadoEl" | "vence">;

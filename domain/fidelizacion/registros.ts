@@ -225,6 +225,8 @@ export type CuponFidelizacion = {
   /** Of that order, as people know it; older records don't say it. */
   facturaNum?: string;
   descuentoAplicado: number;
+  /** When the client used it on that order; older records don't say it. */
+  aplicadoEl?: Dia | "";
   /** The lots that paid for it, to be given back when it is cancelled. */
   lotesUsados?: LotePuntos[];
   createdAt?: ValorTiempo;

@@ -56,14 +56,14 @@ export async function retomarCupon(call: Call, pedido: Pedido & { id: string }):
   const cupon = await leerCupon(call, pedido.fidelizacionCupon);
   if (!pedido.fidelizacionCupon || (cupon?.estado === "APLICADO" && cupon.pedidoId === pedido.id)) return;
   if (cupon?.estado !== "DISPONIBLE") throw new RuleFailure("El cupón no está disponible.");
-  await guardarCupon(call, cupon, aplicarCupon(cupon, pedido));
+  await guardarCupon(call, cupon, aplicarCupon(cupon, pedido, diaEnBogota(call.now)));
 }
 
 /** Gives the client his coupon back; he may use it on another order. */
 export async function soltarCupon(call: Call, pedido: Pedido & { id: string }): Promise<CamposCupon> {
   const cupon = await leerCupon(call, pedido.fidelizacionCupon);
   if (cupon?.estado === "APLICADO" && cupon.pedidoId === pedido.id) {
-    await guardarCupon(call, cupon, liberarCupon(cupon));
+    await guardarCupon(call, cupon, liberarCupon(cupon, diaEnBogota(call.now)));
   }
   return pedido.fidelizacionCupon
     ? { fidelizacionCupon: "", fidelizacionRecompensa: null, descuentoFidelizacion: 0 }

@@ -253,6 +253,22 @@ test("an order that was voided and counts again costs its client what he had agr
   await empresa.mover(pedidoId, "FACTURADO");
 });
 
+test("a reward can be used again when its order is voided after its last day", async () => {
+  const { codigo } = await canjear(await conPuntos());
+  const conCupon = () => unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", fidelizacionCupon: codigo });
+  const { pedidoId } = await llamar("crearPedidoSeguro", conCupon());
+  const hoy = diaEnBogota(Date.now());
+  await empresa.store.commit(async (tx) =>
+    tx.update("fidelizacion_cupones", String(codigo), {
+      aplicadoEl: sumarDias(hoy, -9),
+      vence: sumarDias(hoy, -8),
+    }),
+  );
+  await empresa.mover(pedidoId, "ANULADO");
+  const otro = await llamar("crearPedidoSeguro", conCupon());
+  expect(await empresa.read("pedidos", String(otro.pedidoId))).toMatchObject({ fidelizacionCupon: codigo });
+});
+
 test("a return is reviewed once, and the client redeems again only when nothing is left to review", async () => {
   const programaId = await conPuntos({}, "C2");
   const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
