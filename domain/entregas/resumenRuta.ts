@@ -1,8 +1,9 @@
+import { sumarPesos } from "../dinero";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { type CierreManifiesto, calcularCierreManifiesto } from "./cierreManifiesto";
 import { contarPedidosManifiesto } from "./pagoManifiesto";
-import { pedidoGestionado } from "./pedidoRuta";
+import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
 import type { ManifiestoEntrega } from "./registros";
 
 /** What the office asks of a route: how far it is, and the money that its delivery person has. */
@@ -30,4 +31,21 @@ export function resumirRuta(
     transferencias: aNumero(cierre.recaudoTransferenciaTotal),
     pago: aNumero(manifiesto.tarifaBase),
   };
+}
+
+/** What was taken back from a closed route has a story of its own by now. */
+export function sigueEnLaRuta({ manifiestoId }: Pedido, ruta: { id: string }): boolean {
+  return manifiestoId === ruta.id;
+}
+
+export type ParteRecaudada = "montoEfectivo" | "montoTransferencia";
+
+/** What a route's delivery person collected for its orders, as it is in force today: payments are corrected later, too. */
+export function recaudadoEnRuta(
+  pedidos: readonly Pedido[],
+  ruta: { id: string },
+  parte: ParteRecaudada,
+): number {
+  const suyos = pedidos.filter((pedido) => sigueEnLaRuta(pedido, ruta));
+  return sumarPesos(suyos.map((pedido) => aNumero(recaudoDelEntregador(pedido)?.[parte])));
 }

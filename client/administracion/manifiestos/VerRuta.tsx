@@ -2,8 +2,13 @@ import { UserRoundPen } from "lucide-react";
 import { useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
 import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
-import { estadoVisibleDePedido, pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
-import { resumirRuta } from "#domain/entregas/resumenRuta";
+import { estadoVisibleDePedido, pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import {
+  type ParteRecaudada,
+  recaudadoEnRuta,
+  resumirRuta,
+  sigueEnLaRuta,
+} from "#domain/entregas/resumenRuta";
 import { contar } from "#domain/numero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
@@ -136,6 +141,21 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         }
       />
     );
+  const cobrado = (pedido: PedidoDeRuta, parte: ParteRecaudada) => {
+    const monto = recaudadoEnRuta([pedido], ruta, parte);
+    return monto ? formatCopExacto(monto) : "—";
+  };
+  /** A closed route keeps the money that was counted then; what was corrected since stands in its orders. */
+  const recaudado = (alCerrar: number | undefined, parte: ParteRecaudada) => {
+    if (alCerrar === undefined) return "—";
+    const hoy = abierta || !pedidos ? alCerrar : recaudadoEnRuta(pedidos, ruta, parte);
+    return (
+      <span>
+        {formatCopExacto(alCerrar)}
+        {hoy !== alCerrar && <small>al cerrar; con lo corregido después, {formatCopExacto(hoy)}</small>}
+      </span>
+    );
+  };
   const columnas: Columna<PedidoDeRuta>[] = [
     ...(quitables.size > 0 ? [{ titulo: "Marcar", marca: true, celda: marca }] : []),
     {
@@ -146,11 +166,11 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
     { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
     { titulo: "Resultado", celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
     { titulo: "Valor", derecha: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
-    { titulo: "Efectivo", derecha: true, celda: (pedido) => cobrado(pedido, ruta, "montoEfectivo") },
+    { titulo: "Efectivo", derecha: true, celda: (pedido) => cobrado(pedido, "montoEfectivo") },
     {
       titulo: "Transferencia",
       derecha: true,
-      celda: (pedido) => cobrado(pedido, ruta, "montoTransferencia"),
+      celda: (pedido) => cobrado(pedido, "montoTransferencia"),
     },
   ];
   return (
@@ -192,8 +212,8 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         datos={[
           ["Estado", <Estado key="estado" estado={estadoDeRuta(ruta)} />],
           ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
-          ["Efectivo", resumen ? formatCopExacto(resumen.efectivo) : "—"],
-          ["Transferencias", resumen ? formatCopExacto(resumen.transferencias) : "—"],
+          ["Efectivo", recaudado(resumen?.efectivo, "montoEfectivo")],
+          ["Transferencias", recaudado(resumen?.transferencias, "montoTransferencia")],
           ["Pago del entregador", <PagoDeRuta key="pago" ruta={ruta} />],
         ]}
       />
@@ -224,9 +244,6 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
   );
 }
 
-/** What was taken back from a closed route has a story of its own by now. */
-const sigueEnLaRuta = (pedido: PedidoDeRuta, ruta: RutaDeEntrega) => pedido.manifiestoId === ruta.id;
-
 function Resultado({ pedido, ruta }: { pedido: PedidoDeRuta; ruta: RutaDeEntrega }) {
   if (!sigueEnLaRuta(pedido, ruta)) return <Estado estado="Salió en otra ruta" />;
   const { label } = estadoVisualPedido(pedido);
@@ -238,15 +255,6 @@ function Resultado({ pedido, ruta }: { pedido: PedidoDeRuta; ruta: RutaDeEntrega
         : label}
     </Estado>
   );
-}
-
-function cobrado(
-  pedido: PedidoDeRuta,
-  ruta: RutaDeEntrega,
-  parte: "montoEfectivo" | "montoTransferencia",
-): string {
-  const monto = sigueEnLaRuta(pedido, ruta) ? recaudoDelEntregador(pedido)?.[parte] : 0;
-  return monto ? formatCopExacto(monto) : "—";
 }
 
 function textoVacio(estado: { sinAcceso: boolean; falla: boolean; hanLlegado: boolean }) {
