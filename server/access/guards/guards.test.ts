@@ -200,6 +200,32 @@ describe("settings", () => {
     ]);
   });
 
+  test("keep what past months are measured by, whoever gets a rule of his own or loses it", async () => {
+    const month = diaEnBogota(Date.now()).slice(0, 7);
+    const role = { roleId: "vendedor", salesQuota: 100, quotaHistory: [{ until: "2024-05-01", val: 70 }] };
+    const ana = { userId: "ana", roleId: "vendedor", salesQuota: 200 };
+    const save = (rules: Data[]) => write(admin, merge("configuracion", "remuneracionRules", { rules }));
+    await seed("configuracion", { remuneracionRules: { rules: [role] } });
+    expect(await save([role, ana])).toBe("ok");
+    const stored = recordsIn((await read("configuracion", "remuneracionRules"))?.rules);
+    expect(stored[1]).toMatchObject({
+      salesQuota: 200,
+      quotaHistory: [
+        { until: "2024-05-01", val: 70 },
+        { until: `${month}-01`, val: 100 },
+      ],
+    });
+    expect(await save([ana])).toBe("failed-precondition");
+    // Made this month, by mistake: there is no past of its own.
+    expect(await save([role, { ...stored[1], salesQuota: 300 }])).toBe("ok");
+    expect(await save([role])).toBe("ok");
+
+    const older = { ...ana, quotaHistory: [{ until: "2024-06-01", val: 0 }] };
+    await seed("configuracion", { remuneracionRules: { rules: [role, older] } });
+    expect(await save([role])).toBe("failed-precondition");
+    expect(await save([role, { ...older, salesQuota: 0 }])).toBe("ok");
+  });
+
   test.each([
     ["maestroRutas", { items: "no list" }, "invalid-argument"],
     ["maestroRutas", { items: [], otro: 1 }, "permission-denied"],

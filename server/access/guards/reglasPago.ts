@@ -1,9 +1,13 @@
 import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
+import { aNumero } from "#domain/numero";
+import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
 import type { Change, WriteContext } from "../change";
 
 const QUOTAS = { salesQuota: "quotaHistory", ordersQuota: "ordersQuotaHistory" } as const;
 type Quota = keyof typeof QUOTAS;
+const QUOTA_FIELDS = Object.keys(QUOTAS) as Quota[];
 
 /**
  * A quota that a page changes holds from this month on. Past months are judged by the one that held then: where the
@@ -12,12 +16,46 @@ type Quota = keyof typeof QUOTAS;
 export function keepQuotaHistory(sent: Value, { before }: Change, { tx }: WriteContext): Value {
   const stored = recordsIn(before?.rules);
   const month = diaEnBogota(tx.now).slice(0, 7);
-  return recordsIn(sent).map((rule) => {
-    const old = stored.find((one) => one.userId === rule.userId && one.roleId === rule.roleId);
-    if (!old) return rule;
-    const changed = (Object.keys(QUOTAS) as Quota[]).filter((quota) => rule[quota] !== old[quota]);
+  const rules = recordsIn(sent);
+  /** Until he has a rule of his own, that of his role holds for a person. */
+  const fromNowOn = (rule: Fields): Fields => {
+    const ofRole = stored.find(({ userId, roleId }) => !userId && roleId === rule.roleId);
+    const held = { salesQuota: 0, ordersQuota: 0, ...ofRole };
+    return QUOTA_FIELDS.reduce((result, quota) => fromMonthOn(quota, month, result, held), rule);
+  };
+  for (const old of stored) {
+    if (rules.some((rule) => paysAlike(rule, old)) || !heldBefore(old, month)) continue;
+    const { quotaHistory: _sales, ordersQuotaHistory: _orders, ...withoutPast } = old;
+    const begun = fromNowOn(withoutPast);
+    if (QUOTA_FIELDS.every((quota) => sameValue(old[QUOTAS[quota]], begun[QUOTAS[quota]]))) continue;
+    // Nothing else remembers what its people were to sell. One that was made this month by mistake has no past.
+    throw new Refusal(
+      "failed-precondition",
+      "Los meses pasados se miden con las cuotas de esta regla. Cambia sus valores en lugar de eliminarla.",
+    );
+  }
+  return rules.map((rule) => {
+    const old = stored.find((one) => paysAlike(one, rule));
+    if (!old) return fromNowOn(rule);
+    const changed = QUOTA_FIELDS.filter((quota) => rule[quota] !== old[quota]);
     return changed.reduce((result, quota) => fromMonthOn(quota, month, result, old), rule);
   });
+}
+
+/** Whether two rules are for the same person, or for the same role. */
+function paysAlike(one: Fields, other: Fields): boolean {
+  return one.userId === other.userId && one.roleId === other.roleId;
+}
+
+/** Whether a rule tells a goal of some month before this one. */
+function heldBefore(rule: Fields, month: string): boolean {
+  const goals = Object.entries(isFields(rule.monthlyGoals) ? rule.monthlyGoals : {});
+  return QUOTA_FIELDS.some(
+    (quota) =>
+      recordsIn(rule[QUOTAS[quota]]).some(
+        ({ until, val }) => aNumero(val) > 0 || (aTexto(until) < `${month}-01` && aNumero(rule[quota]) > 0),
+      ) || goals.some(([of, goal]) => of < month && isFields(goal) && aNumero(goal[quota]) > 0),
+  );
 }
 
 function fromMonthOn(quota: Quota, month: string, rule: Fields, old: Fields): Fields {
