@@ -270,6 +270,27 @@ describe("settings", () => {
     });
   });
 
+  test("take the prices of a list along that is deleted", async () => {
+    const listas = (...nombres: string[]) =>
+      write(
+        admin,
+        merge("configuracion", "listasPrecios", { items: nombres.map((nombre) => ({ id: nombre, nombre })) }),
+      );
+    const items = [{ id: "Detal", nombre: "Detal" }, { nombre: "De feria" }];
+    await seed("configuracion", { listasPrecios: { items } });
+    await seed("clientes", { Q1: { nombre: "La Esquina", lista_precios: "Detal" } });
+    const conserva = { Detal: { precio_base: 2000 }, Otra: 1500 };
+    await seed("productos", {
+      PANELA: { sku: "PANELA", precios: { ...conserva, "DE FERIA": { precio_base: 900 } } },
+      MANGO: { sku: "MANGO", precios: { "De feria": 700 } },
+    });
+    expect(await listas("Detal")).toBe("ok");
+    expect(await listas("Detal", "De feria")).toBe("ok");
+    expect((await read("productos", "PANELA"))?.precios).toEqual(conserva);
+    // It has no other price, and goes on being sold.
+    expect((await read("productos", "MANGO"))?.precios).toEqual({ "De feria": 700 });
+  });
+
   test("let who may only enter incentives change and delete none", async () => {
     const reto = (id: string, title: string) => ({ id, title });
     await seed("configuracion", { incentivosLista: { items: [reto("a", "Uno")] } });

@@ -2,6 +2,8 @@ import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { entradaRenombrada, nombreRepetido } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, isFields, type Value } from "#domain/documents";
+import { claveDeLista } from "#domain/pedidos/precios";
+import type { Producto } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -28,6 +30,25 @@ export async function keepNamesInUse(
   if (deClientes) await keepWhatClientsHave(deClientes, before, after, tx);
   const deCajas = EN_CAJAS[documento];
   if (deCajas) await keepWhatTillsHave(deCajas, before, after, tx);
+  if (documento === "listasPrecios") await forgetPrices(before, after, tx);
+}
+
+/** A price list takes its prices along: one made later under its name would sell at what things cost back then. */
+async function forgetPrices(before: Fields | null, after: Fields, tx: Transaction): Promise<void> {
+  const quedan = entriesOf(after).flatMap(clavesDe);
+  const idas = entriesOf(before)
+    .flatMap(clavesDe)
+    .filter((clave) => !quedan.includes(clave));
+  if (idas.length === 0) return;
+  for (const { id, data } of await tx.query({ collection: "productos" })) {
+    const { precios = {} } = comoRegistro<Producto>(id, data);
+    const en = (listas: readonly string[]) => new Set(listas.map((lista) => claveDeLista(precios, lista)));
+    const [viejas, vigentes] = [en(idas), en(quedan)];
+    const siguen = Object.entries(precios).filter(([clave]) => !viejas.has(clave) || vigentes.has(clave));
+    // What has no other price goes on being sold at this one.
+    if (siguen.length === 0 || siguen.length === Object.keys(precios).length) continue;
+    tx.update("productos", id, { precios: Object.fromEntries(siguen) });
+  }
 }
 
 interface ListaDeClientes {
