@@ -30,9 +30,8 @@ test.each([
   expect(() => validateVisitDateTime(dia, hora)).toThrow(mensaje);
 });
 
-test("a visit is planned by the clock on the wall", () => {
-  const momento = new Date(validateVisitDateTime("2025-02-28", "09:30"));
-  expect([momento.getDate(), momento.getHours(), momento.getMinutes()]).toEqual([28, 9, 30]);
+test("a visit is planned by the clocks of Bogotá, whatever that of the computer says", () => {
+  expect(validateVisitDateTime("2025-02-28", "09:30")).toBe(Date.parse("2025-02-28T09:30:00-05:00"));
 });
 
 test.each([

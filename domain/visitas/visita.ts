@@ -1,6 +1,6 @@
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { type Dia, esDia, esHora, type Hora } from "../tiempo";
+import { type Dia, esDia, esHora, type Hora, momentoEnBogota } from "../tiempo";
 import type { VisitaCliente } from "./registros";
 
 const CANCELADAS = ["CANCELADA", "CANCELADO", "ANULADA", "ANULADO"];
@@ -54,11 +54,11 @@ export function esDeMercaderista({ tipo }: VisitaCliente): boolean {
   return plegarEstado(tipo) === "MERCADERISTA";
 }
 
-/** The moment of a planned visit by the clock of the device. */
+/** The moment of a planned visit, wherever the device or the server stands that works it out. */
 export function validateVisitDateTime(dia: Dia, hora: Hora): number {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(dia) || !esHora(hora)) {
     throw new RuleFailure("La fecha y la hora de la visita no son válidas.", "invalid-argument");
   }
   if (!esDia(dia)) throw new RuleFailure("La fecha de la visita no existe.", "invalid-argument");
-  return new Date(`${dia}T${hora}:00`).getTime();
+  return momentoEnBogota(dia, hora);
 }
