@@ -25,6 +25,7 @@ test.each([
   [new Date(1500), 1500],
   [new Date("nunca"), 0],
   ["2026-03-06T02:30:15.250Z", MOMENTO],
+  ["2026-03-05", Date.parse("2026-03-05T00:00:00-05:00")],
   [MOMENTO, MOMENTO],
   ["ayer", 0],
   [" ", 0],

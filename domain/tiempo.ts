@@ -28,7 +28,7 @@ export type TiempoDeReloj = number & { readonly deVersion?: never };
 export const DIA_MS = 86_400_000;
 const DESFASE_BOGOTA_MS = 5 * 3_600_000;
 
-/** Any stored time value in whole epoch milliseconds, rounded down; 0 when it is none. */
+/** Any stored time value in whole epoch milliseconds, rounded down; 0 when it is none. A day counts from its beginning. */
 export function aMilisegundos(valor: unknown): number {
   return Math.floor(aMilisegundosExactos(valor));
 }
@@ -36,12 +36,17 @@ export function aMilisegundos(valor: unknown): number {
 /** As `aMilisegundos`, with the fraction that a timestamp's nanoseconds give: orders what happened within one. */
 export function aMilisegundosExactos(valor: unknown): number {
   if (typeof valor === "number") return Number.isFinite(valor) ? valor : 0;
-  if (typeof valor === "string") return valor.trim() === "" ? 0 : finito(Date.parse(valor));
+  if (typeof valor === "string") return valor.trim() === "" ? 0 : momentoDeTexto(valor);
   if (typeof valor !== "object" || valor === null) return 0;
   if (valor instanceof Date) return finito(valor.getTime());
   if (!("seconds" in valor) || typeof valor.seconds !== "number") return 0;
   const nanoseconds = "nanoseconds" in valor && typeof valor.nanoseconds === "number" ? valor.nanoseconds : 0;
   return finito(valor.seconds * 1000 + nanoseconds / 1e6);
+}
+
+/** A bare day would be read as midnight in UTC, which is the evening before for everybody who works here. */
+function momentoDeTexto(texto: string): number {
+  return esDia(texto) ? momentoEnBogota(texto) : finito(Date.parse(texto));
 }
 
 function finito(numero: number): number {

@@ -2,7 +2,7 @@ import { roundToCents } from "../dinero";
 import { aNumero } from "../numero";
 import { claveSku, type PrecioLista, type Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
-import { aMilisegundos, esDia, momentoEnBogota } from "../tiempo";
+import { aMilisegundos } from "../tiempo";
 import { type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
 
 export interface LineaCompraNormal {
@@ -67,7 +67,7 @@ export function lineasDeCompra(factura: FacturaCompra): readonly LineaCompra[] {
 /** The moment by which purchases are ordered: the newest one tells what a product costs. */
 export function purchaseInvoiceMillis(factura: FacturaCompra): number {
   for (const valor of [factura.updatedAt, factura.createdAt, factura.fecha, factura.fechaCreacion]) {
-    const milisegundos = esDia(valor) ? momentoEnBogota(valor) : aMilisegundos(valor);
+    const milisegundos = aMilisegundos(valor);
     if (milisegundos > 0) return milisegundos;
   }
   return 0;

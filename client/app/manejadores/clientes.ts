@@ -1,7 +1,8 @@
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { primerTexto } from "#domain/texto";
-import { aMilisegundos, aTextoIso, diaUtc } from "#domain/tiempo";
+import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { deleteDocument, guardarClienteSeguro } from "../../services";
 import { descargarTexto } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -51,7 +52,7 @@ export const manejadoresClientes: Pick<
   handleAdminDownloadClients() {
     const { clientes } = raiz().bases;
     if (clientes.length === 0) showWarning("CLIENTES_DESCARGA_VACIO");
-    else descargarTexto(`clientes_${diaUtc(Date.now())}.csv`, clientesEnCsv(clientes), "text/csv");
+    else descargarTexto(`clientes_${diaEnBogota(serverNow())}.csv`, clientesEnCsv(clientes), "text/csv");
   },
 };
 

@@ -12,7 +12,8 @@ import {
   terminarFormulario,
 } from "#domain/clientes/formulario";
 import { camposDeEnlace } from "#domain/mapas/enlaceMapa";
-import { diaUtc } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { newClientRequestId } from "../../services";
 import { showError, showWarning } from "../../ui/notifier";
 import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
@@ -161,12 +162,12 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     if (ultimo?.contenido === contenido) return ultimo;
     const ubicado =
       forma === "FULL" ? await ubicarPorDireccion(formulario, estrecha ? 1400 : 2200) : formulario;
-    const ahora = Date.now();
+    const ahora = serverNow();
     const cliente = terminarFormulario(ubicado, {
       forma,
       original: registro,
       ...(convertirConLista === undefined ? {} : { convertirConLista }),
-      hoy: diaUtc(ahora),
+      hoy: diaEnBogota(ahora),
       ahora,
     });
     const envio = { contenido, cliente, requestId: newClientRequestId() };
@@ -214,7 +215,7 @@ function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
   const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES } = props;
   const { rutas = SIN_OPCIONES, segmentos = SIN_OPCIONES, listasDePrecios = SIN_OPCIONES } = props;
   const [{ hoy, nombre, contacto }] = useState(() => ({
-    hoy: diaUtc(Date.now()),
+    hoy: diaEnBogota(serverNow()),
     nombre: props.initialName,
     contacto: props.initialContact,
   }));
@@ -225,7 +226,7 @@ function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
   }, [hoy, nombre, contacto, rutas, segmentos, listasDePrecios, formasDePago]);
   return useMemo(() => {
     if (!registro) return nuevo;
-    const ahora = Date.now();
-    return formularioDeCliente(registro, { formasDePago, vendedores }, { hoy: diaUtc(ahora), ahora });
+    const ahora = serverNow();
+    return formularioDeCliente(registro, { formasDePago, vendedores }, { hoy: diaEnBogota(ahora), ahora });
   }, [registro, nuevo, formasDePago, vendedores]);
 }

@@ -6,7 +6,7 @@ import {
 } from "#domain/clientes/kardex/formato";
 import type { KardexAlert } from "#domain/clientes/kardex/prediccion";
 import { SIN_ULTIMA_COMPRA } from "#domain/clientes/kardex/prediccion";
-import { diaUtc } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { useViewportBelow } from "../../ui/viewport";
 import { historialDesconocido } from "./historialDesconocido";
@@ -38,7 +38,9 @@ export function AlertasPrediccion({ kardex }: { kardex: Kardex }) {
             <Figura
               nombre="Proxima Compra Est."
               valor={
-                prediccion.proximaCompra ? formatKardexShortDate(diaUtc(prediccion.proximaCompra)) : "N/A"
+                prediccion.proximaCompra
+                  ? formatKardexShortDate(diaEnBogota(prediccion.proximaCompra))
+                  : "N/A"
               }
               detalle="basado en frecuencia"
             />

@@ -1,6 +1,7 @@
 import { COLUMNAS_CLIENTES360, filasClientes360 } from "#domain/clientes/kardex/clientes360";
 import type { ClienteConId, ClientIndex, PedidoKardex } from "#domain/clientes/kardex/indice";
-import { diaUtc } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { exportLocalOrdersByDate, type LocalFirstOrders } from "../../data/pedidos";
 
 interface Cartera {
@@ -19,7 +20,7 @@ export async function exportClientes360Workbook({
   allPedidos,
 }: Cartera): Promise<void> {
   const pedidos = localFirst ? await pedidosLocales(localFirst.orders) : allPedidos;
-  const ahora = Date.now();
+  const ahora = serverNow();
   const filas = filasClientes360(clientes, pedidos, indice, ahora);
   try {
     const { default: writeExcelFile } = await import("write-excel-file/browser");
@@ -27,7 +28,7 @@ export async function exportClientes360Workbook({
     await writeExcelFile([encabezado, ...filas.map((fila) => encabezado.map((campo) => fila[campo]))], {
       sheet: "Clientes360",
       columns: COLUMNAS_CLIENTES360.map(({ ancho }) => ({ width: ancho })),
-    }).toFile(`Clientes360_${diaUtc(ahora)}.xlsx`);
+    }).toFile(`Clientes360_${diaEnBogota(ahora)}.xlsx`);
   } catch (fallo) {
     console.error("[KardexCliente] No se pudo crear el archivo de clientes:", fallo);
     throw new Error("No se pudo crear el archivo. Intenta de nuevo.");

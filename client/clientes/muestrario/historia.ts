@@ -1,6 +1,6 @@
 import { azarCon } from "#domain/azar";
 import type { ClienteConId, PedidoKardex } from "#domain/clientes/kardex/indice";
-import { diaUtc, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 
 /** What happened with the second sample client. */
 
@@ -67,7 +67,7 @@ const PRODUCTOS = [
 /** The last half year: most orders of the second client, a few of others with the same products. */
 export function pedidosDeMuestra(clientes: readonly ClienteConId[]): PedidoKardex[] {
   const azar = azarCon(11);
-  const hoy = diaUtc(Date.now());
+  const hoy = diaEnBogota(Date.now());
   return Array.from({ length: 60 }, (_, i) => {
     const suyo = i % 2 === 0;
     const items = PRODUCTOS.slice(azar(4), suyo ? 6 : 8).map(({ precio, ...producto }) => {

@@ -28,7 +28,7 @@ test("a purchase invoice of any version says what was paid and what is owed", ()
 
 test("visits and comments without a day take that of their creation", () => {
   const createdAt = new Timestamp(1_772_676_000, 0);
-  expect(normalizarVisita({ id: "v", data: { createdAt } }).fecha).toBe("2026-03-05");
+  expect(normalizarVisita({ id: "v", data: { createdAt } }).fecha).toBe("2026-03-04");
   expect(normalizarVisita({ id: "v", data: {} }).fecha).toBe("");
   expect(normalizarComentario({ id: "c", data: { createdAt } })).toMatchObject({
     fecha: "2026-03-05T02:00:00.000Z",

@@ -4,7 +4,7 @@ import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
 import { aTexto, plegarCodigo, primerTexto } from "#domain/texto";
-import { aMilisegundos, aTextoIso, diaEnBogota, diaUtc, type ValorTiempo } from "#domain/tiempo";
+import { aMilisegundos, aTextoIso, diaEnBogota, type ValorTiempo } from "#domain/tiempo";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 
 /** Documents of the historical collections as the screens read them, whatever version wrote them. */
@@ -19,7 +19,7 @@ interface Registro {
 export function normalizarVisita({ id, data }: Registro): Visita {
   const visita = comoRegistro<VisitaCliente>(id, data);
   const creada = aMilisegundos(data.createdAt);
-  return { ...visita, fecha: visita.fecha || (creada > 0 ? diaUtc(creada) : "") };
+  return { ...visita, fecha: visita.fecha || (creada > 0 ? diaEnBogota(creada) : "") };
 }
 
 /** Newest first, by the day and hour that the visit is planned for. */

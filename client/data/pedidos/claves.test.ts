@@ -45,6 +45,8 @@ test.each([
 
 test.each<[Fields, string, number]>([
   [{ createdAt: { seconds: 1_700_000_000 } }, "2023-11-14", 1_700_000_000_000],
+  // 10:46 p. m. in Bogotá
+  [{ createdAt: { seconds: 1_700_020_000 } }, "2023-11-14", 1_700_020_000_000],
   [
     { fechaPedido: "2026-01-02", createdAt: { seconds: 1_700_000_000, nanoseconds: 2_999_999 } },
     "2026-01-02",

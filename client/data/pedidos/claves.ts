@@ -1,7 +1,7 @@
 import type { Fields } from "#domain/documents";
 import { keyText, orderClientAliases, orderClientKey, upperKey } from "#domain/pedidos/aliasCliente";
 import { esRegistro } from "#domain/registro";
-import { diaUtc } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
 import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader } from "./registros";
 
 /**
@@ -47,7 +47,7 @@ export function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): 
   const text = firstKeyText(data, DATE_FIELDS) || keyText(date);
   if (text !== "") return text.slice(0, 10);
   const created = createdMillis(data);
-  return created > 0 ? diaUtc(created) : "";
+  return created > 0 ? diaEnBogota(created) : "";
 }
 
 /** When the order was made, in epoch milliseconds; without `createdAt`, its day and `hora` by the device's clock. */

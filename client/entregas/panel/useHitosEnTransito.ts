@@ -2,8 +2,9 @@ import { useEffect, useRef } from "react";
 import { useStore } from "zustand";
 import { normalizarEstado } from "#domain/entregas/pedidoRuta";
 import type { RegistroRastreo } from "#domain/entregas/registros";
-import { diaUtc } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
 import { Chain } from "../../base/chain";
+import { serverNow } from "../../data";
 import { addTrackingRecord } from "../../services";
 import { rutaConfirmadaPorServidor } from "./estado";
 import type { Entregador } from "./guardia";
@@ -29,7 +30,7 @@ export function useHitosEnTransito(panel: Panel, { id: entregadorId, puedeRegist
         entregadorId,
         clienteId,
         hito: "EN_TRANSITO",
-        fecha: diaUtc(Date.now()),
+        fecha: diaEnBogota(serverNow()),
         detalle: `Inicio de la ejecución de la ruta por ${entregadorId}`,
       };
       // One after another: the first delivery must not wait behind the milestones of a long route.

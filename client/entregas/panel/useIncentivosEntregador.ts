@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { esIncentivoDeEntrega, type IncentiveRule } from "#domain/incentivos/incentivo";
 import { esRegistro } from "#domain/registro";
-import { diaUtc } from "#domain/tiempo";
-import { backendDb } from "../../data";
+import { diaEnBogota } from "#domain/tiempo";
+import { backendDb, serverNow } from "../../data";
 import type { Panel } from "./panel";
 
 /** Today's incentives on deliveries: the team's and his own. What was read last stays when a new reading fails. */
@@ -31,7 +31,7 @@ async function cargarIncentivosEntregador(entregadorId: string): Promise<Incenti
   const documento = await backendDb.get("configuracion", "incentivosLista");
   if (!documento) return null;
   const items: readonly unknown[] = Array.isArray(documento.items) ? documento.items : [];
-  const hoy = diaUtc(Date.now());
+  const hoy = diaEnBogota(serverNow());
   return items.filter(esIncentivo).filter((incentivo) => esIncentivoDeEntrega(incentivo, entregadorId, hoy));
 }
 

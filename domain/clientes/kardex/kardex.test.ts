@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
 import type { LineaPedido } from "../../pedidos/pedido";
-import { DIA_MS } from "../../tiempo";
+import { DIA_MS, momentoEnBogota } from "../../tiempo";
 import { filasClientes360 } from "./clientes360";
 import { summarizeClientReturns } from "./devoluciones";
 import { formatKardexCurrency, formatKardexDate, formatKardexShortDate } from "./formato";
@@ -156,11 +156,21 @@ describe("prediction", () => {
     expect(clientPurchasePrediction([], summarizeClientOrders([]), AHORA)).toBeNull();
   });
 
-  test("who bought on this day bought today, also in the evening", () => {
-    const historial = [pedido({ fecha: "2026-06-30", total: 1 })];
-    const noche = Date.parse("2026-06-30T22:00:00-05:00");
-    const resumen = summarizeClientOrders(historial);
-    expect(clientPurchasePrediction(historial, resumen, noche)?.diasSinCompra).toBe(0);
+  test("a client's figures stay the same all day long", () => {
+    const historial = ["2026-06-30", "2026-06-03", "2026-06-02"].map((fecha) =>
+      pedido({ fecha, total: 100 }),
+    );
+    for (let minuto = 1; minuto < 24 * 60; minuto++) {
+      const momento = momentoEnBogota("2026-06-30") + minuto * 60_000;
+      expect(clientPurchasePrediction(historial, summarizeClientOrders(historial), momento)).toMatchObject({
+        diasSinCompra: 0,
+        total4sem: 200,
+      });
+      expect(filasClientes360([ana], historial, buildClientIndex([ana]), momento)[0]).toMatchObject({
+        "Dias Sin Compra": 0,
+        "Compras 4Sem": 200,
+      });
+    }
   });
 
   test.each<[string, [number, number][], string[]]>([

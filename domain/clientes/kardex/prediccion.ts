@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import { aMilisegundos, DIA_MS, diaEnBogota, diasEntre, esDia } from "../../tiempo";
+import { aMilisegundos, DIA_MS, diaEnBogota, diasEntre } from "../../tiempo";
 import type { KardexSummary } from "./historial";
 import type { PedidoKardex } from "./indice";
 
@@ -35,7 +35,7 @@ export const SIN_ULTIMA_COMPRA = 999;
 export function diasDesde(fecha: string | undefined, ahora: number): number {
   const instante = aMilisegundos(fecha);
   if (instante === 0) return SIN_ULTIMA_COMPRA;
-  return diasEntre(esDia(fecha) ? fecha : diaEnBogota(instante), diaEnBogota(ahora));
+  return diasEntre(diaEnBogota(instante), diaEnBogota(ahora));
 }
 
 /** How a client buys, when he is due, and what should worry or please his seller. */

@@ -1,4 +1,4 @@
-import { DIA_MS, type Dia, diasEntre, diaUtc, esDia, sumarDias } from "../../tiempo";
+import { type Dia, diasEntre, esDia, sumarDias } from "../../tiempo";
 import { GLOBAL_START, getPeriodDateRange, leerPeriodo, lunesDe, mesDe } from "../calendario/periodos";
 
 /**
@@ -112,8 +112,8 @@ export function diasDeCubeta(
 /** The groups from one day to another, also the empty ones; of a longer stretch those of its first 5000 days. */
 export function clavesDeCubetas(desde: Dia, hasta: Dia, agrupacion: Agrupacion): Dia[] {
   if (!esDia(desde) || !esDia(hasta)) return [];
-  const ultimo = Math.min(Date.parse(hasta), Date.parse(desde) + 4999 * DIA_MS);
-  const fin = diaUtc(ultimo);
+  const ultimo = sumarDias(desde, 4999);
+  const fin = hasta < ultimo ? hasta : ultimo;
   const claves: Dia[] = [];
   let clave = bucketStartKey(desde, agrupacion);
   while (clave <= fin) {

@@ -1,9 +1,8 @@
 import { aTexto, primerTexto } from "../../../texto";
-import { diasEntre } from "../../../tiempo";
+import { aMilisegundos, diasEntre } from "../../../tiempo";
 import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { type EtapaDeEntrega, etapaDeEntrega, isPartialDelivery } from "../../lectura/entregas";
-import { metricTimeMillis } from "../../lectura/tiempoDeRegistro";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
@@ -101,7 +100,7 @@ const HORAS_CREIBLES = 720;
 function horasHastaLaPuerta(entregados: readonly PedidoKpi[]): string {
   const horas = entregados
     .filter(({ entregaInfo }) => entregaInfo?.fechaEntrega)
-    .map(({ fecha, entregaInfo }) => metricTimeMillis(entregaInfo?.fechaEntrega) - metricTimeMillis(fecha))
+    .map(({ fecha, entregaInfo }) => aMilisegundos(entregaInfo?.fechaEntrega) - aMilisegundos(fecha))
     .map((milisegundos) => milisegundos / 3_600_000)
     .filter((una) => una > 0 && una < HORAS_CREIBLES);
   if (horas.length === 0) return "N/A";
