@@ -82,19 +82,14 @@ export function avisoDeNivel(
   return aviso(programa, cuenta, "NIVEL", hoy, "Nuevo nivel", `Alcanzó el nivel ${nivel}.`);
 }
 
-/** The call that a client was due for because he had stopped buying; empty when he hadn't. */
-export function llamadaPorInactividad(
-  { id, automatizacion }: Pick<ProgramaFidelizacion, "id" | "automatizacion">,
-  { clienteId, ultimaCompra }: Pick<CuentaFidelizacion, "clienteId" | "ultimaCompra">,
-  hoy: Dia,
-): string {
-  const { diasInactividad = 0 } = automatizacion ?? {};
-  if (diasInactividad === 0 || !ultimaCompra) return "";
-  const toca = sumarDias(ultimaCompra, diasInactividad);
-  return toca > hoy ? "" : idDeAviso(id, clienteId, "INACTIVIDAD", toca);
+/** How the ids of all calls begin that a client was due for because he had stopped buying, by whatever rule. */
+export function llamadasPorInactividad({ programaId, clienteId }: Cuenta): string {
+  return idDeAviso(programaId, clienteId, "INACTIVIDAD");
 }
 
-function idDeAviso(programaId: string, clienteId: string, clase: ClaseAviso, toca: Dia): string {
+type Cuenta = Pick<CuentaFidelizacion, "programaId" | "clienteId">;
+
+function idDeAviso(programaId: string, clienteId: string, clase: ClaseAviso, toca: Dia | "" = ""): string {
   return [programaId, clienteId, clase, toca].join("_");
 }
 

@@ -1,10 +1,6 @@
 import { Timestamp } from "#domain/documents";
-import { type AvisoFidelizacion, llamadaPorInactividad } from "#domain/fidelizacion/avisos";
-import type {
-  AutomatizacionPrograma,
-  CuentaFidelizacion,
-  ProgramaFidelizacion,
-} from "#domain/fidelizacion/registros";
+import { type AvisoFidelizacion, llamadasPorInactividad } from "#domain/fidelizacion/avisos";
+import type { AutomatizacionPrograma, CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, momentoEnBogota } from "#domain/tiempo";
@@ -53,14 +49,14 @@ export async function encargarLlamadas(
   }
 }
 
-/** Who buys again isn't asked why he doesn't. `cuenta` is his as it was before. */
-export async function retirarLlamada(
-  tx: Transaction,
-  programa: ProgramaFidelizacion,
-  cuenta: CuentaFidelizacion,
-  hoy: Dia,
-): Promise<void> {
-  const id = llamadaPorInactividad(programa, cuenta, hoy);
-  const llamada = id && (await tx.get("crm_actividades", id));
-  if (llamada && llamada.completada !== true) tx.update("crm_actividades", id, { completada: true });
+/** Who buys again isn't asked why he doesn't, also if the programme lets people buy more seldom by now. */
+export async function retirarLlamadas(tx: Transaction, cuenta: CuentaFidelizacion): Promise<void> {
+  const filters = [
+    { field: "cliente_id", operator: "==", value: cuenta.clienteId } as const,
+    { field: "tipo", operator: "==", value: "LLAMADA" } as const,
+  ];
+  for (const { id, data } of await tx.query({ collection: "crm_actividades", filters })) {
+    if (!id.startsWith(llamadasPorInactividad(cuenta)) || data.completada === true) continue;
+    tx.update("crm_actividades", id, { completada: true });
+  }
 }

@@ -14,7 +14,7 @@ import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { avisarEncargos } from "./actividades";
-import { encargarLlamadas, porEncargar, retirarLlamada } from "./avisosFidelizacion";
+import { encargarLlamadas, porEncargar, retirarLlamadas } from "./avisosFidelizacion";
 import { anotarMovimiento, inscribir, leerCuenta } from "./cuentasFidelizacion";
 import { devolucionesDe } from "./devoluciones";
 
@@ -58,7 +58,7 @@ export async function anotarPuntos(
       facturaNum: pedido.facturaNum ?? "",
     });
     anotados[programa.id] = cambio.anotado;
-    if (cambio.puntos > 0) await retirarLlamada(call, programa, suya, hoy);
+    if (cambio.puntos > 0) await retirarLlamadas(call, suya);
     if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
   }
   return Object.keys(anotados).length > 0 ? anotados : undefined;

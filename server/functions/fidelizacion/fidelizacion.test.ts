@@ -410,6 +410,10 @@ test("who buys again isn't asked why he doesn't", async () => {
   const llamada = () =>
     empresa.read("crm_actividades", `${programaId}_C3_INACTIVIDAD_${sumarDias(ultimaCompra, 30)}`);
   expect(await llamada()).toMatchObject({ completada: false });
+  // The programme gives its clients more time by now.
+  await empresa.store.commit(async (tx) =>
+    tx.merge("fidelizacion_programas", programaId, { automatizacion: { diasInactividad: 60 } }),
+  );
   await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
   expect(await llamada()).toMatchObject({ completada: true });
 });
