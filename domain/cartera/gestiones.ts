@@ -17,6 +17,11 @@ export function estadoPagoDePromesa(
   return importeCumplido <= 0 && proximaFecha < hoy ? "POR_VERIFICAR" : "PENDIENTE";
 }
 
+/** Whether an action ends with the debt: who has paid may still have something to complain about. */
+export function pideDinero({ tipo }: Pick<GestionCartera, "tipo">): boolean {
+  return tipo !== "DISPUTA";
+}
+
 type Promesa = Pick<GestionCartera, "tipo" | "estado" | "importe" | "importeCumplido">;
 
 export function estaPagada({

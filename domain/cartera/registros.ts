@@ -119,7 +119,7 @@ export type GestionCobranza = {
   importe: number;
   /** What of it has been collected. */
   importeCumplido: number;
-  /** Nothing was left to pay of the invoice that was promised: this promise ended with it. */
+  /** Nothing was left to pay of its invoice: it ended with that. */
   saldada?: boolean;
   createdBy?: string;
   createdByName?: string;

@@ -21,7 +21,7 @@ import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
-import { cumplirPromesa, promesaDeFactura, seguirPromesas } from "./promesas";
+import { cumplirPromesa, promesaDeFactura, seguirGestiones } from "./promesas";
 import { seguirRecordatorios } from "./recordatorios";
 import { anotarDinero } from "./tesoreria";
 
@@ -84,7 +84,7 @@ async function seguirCobranza(
   despues: FacturaCredito,
 ): Promise<void> {
   await seguirRecordatorios(call, antes, despues);
-  await seguirPromesas(call, antes, despues);
+  await seguirGestiones(call, antes, despues);
 }
 
 type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Partial<MovimientoCartera>;

@@ -1,5 +1,5 @@
 import { importeCobrable, tieneDeuda } from "#domain/cartera/cobros";
-import { actividadDeGestion, estadoPagoDePromesa, estaPagada } from "#domain/cartera/gestiones";
+import { actividadDeGestion, estadoPagoDePromesa, estaPagada, pideDinero } from "#domain/cartera/gestiones";
 import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
@@ -7,7 +7,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 
-type Promesa = GestionCobranza & { id: string };
+type Gestion = GestionCobranza & { id: string };
 
 /** Refuses a collection that can't keep this promise: another client's, one that is kept already, for another invoice. */
 export async function exigirPromesa(
@@ -31,9 +31,9 @@ export async function promesaDeFactura(call: Call, pedidoId: string): Promise<st
   return (await promesasAbiertas(call, pedidoId))[0]?.id ?? "";
 }
 
-async function promesasAbiertas(call: Call, pedidoId: string): Promise<Promesa[]> {
-  return (await promesasDeFactura(call, pedidoId))
-    .filter((una) => una.estado === "PENDIENTE" && !estaPagada(una))
+async function promesasAbiertas(call: Call, pedidoId: string): Promise<Gestion[]> {
+  return (await cobranzaDeFactura(call, pedidoId))
+    .filter((una) => una.tipo === "PROMESA" && una.estado === "PENDIENTE" && !estaPagada(una))
     .sort((a, b) => (a.proximaFecha < b.proximaFecha ? -1 : 1));
 }
 
@@ -51,14 +51,14 @@ export async function cumplirPromesa(call: Call, promesaId: string, cambio: numb
     call.update("cartera_gestiones", promesaId, { importeCumplido });
     return;
   }
-  await cerrarPromesa(call, promesa, pagada, { importeCumplido });
+  await cerrarGestion(call, promesa, pagada, { importeCumplido });
 }
 
 /**
- * Promises end with the debt that they are about: one of a round sum, or for a later day, would have the client called
- * who has paid all. Should he owe it again, they are open again.
+ * What somebody was to do to get the money of an invoice ends with its debt, a promise of a round sum or for a later day
+ * too: else the client is called who has paid all. Should he owe it again, all of it is open again.
  */
-export async function seguirPromesas(
+export async function seguirGestiones(
   call: Call,
   antes: FacturaCredito | null,
   despues: FacturaCredito,
@@ -66,36 +66,40 @@ export async function seguirPromesas(
   if (!antes) return;
   const seDebe = tieneDeuda(despues.estado);
   if (tieneDeuda(antes.estado) !== seDebe) {
-    for (const promesa of await promesasDeFactura(call, despues.pedidoId)) {
-      const cambia = seDebe ? promesa.saldada === true : promesa.estado === "PENDIENTE";
-      if (cambia) await cerrarPromesa(call, promesa, !seDebe, { saldada: !seDebe });
+    for (const gestion of await cobranzaDeFactura(call, despues.pedidoId)) {
+      const cambia = seDebe ? gestion.saldada === true : gestion.estado === "PENDIENTE";
+      if (cambia) await cerrarGestion(call, gestion, !seDebe, { saldada: !seDebe });
     }
   }
   if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);
 }
 
-/** A promise stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
+/** An action stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
 export async function esperarReportado(call: Call, factura: FacturaCredito): Promise<void> {
+  const { pedidoId } = factura;
+  const nadaQuePedir = importeCobrable(factura) === 0;
+  for (const { id, tipo, estado } of await cobranzaDeFactura(call, pedidoId)) {
+    if (tipo !== "PROMESA" && estado === "PENDIENTE") await agendar(call, id, nadaQuePedir);
+  }
   let reportado = factura.reportadoPendiente;
-  for (const promesa of await promesasAbiertas(call, factura.pedidoId)) {
+  for (const promesa of await promesasAbiertas(call, pedidoId)) {
     const falta = sumarPesos([promesa.importe, -promesa.importeCumplido]);
-    const completada = importeCobrable(factura) === 0 || reportado >= falta;
-    await agendar(call, promesa.id, completada);
+    await agendar(call, promesa.id, nadaQuePedir || reportado >= falta);
     reportado = Math.max(0, sumarPesos([reportado, -falta]));
   }
 }
 
-async function promesasDeFactura(call: Call, pedidoId: string): Promise<Promesa[]> {
+async function cobranzaDeFactura(call: Call, pedidoId: string): Promise<Gestion[]> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
   return (await call.query({ collection: "cartera_gestiones", filters }))
     .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
-    .filter(({ tipo }) => tipo === "PROMESA");
+    .filter(pideDinero);
 }
 
-/** Closes a promise or opens it again, with what somebody has in his calendar for it. */
-async function cerrarPromesa(
+/** Closes an action or opens it again, with what somebody has in his calendar for it. */
+async function cerrarGestion(
   call: Call,
-  { id, version }: Promesa,
+  { id, version }: Gestion,
   cerrada: boolean,
   cambios: Partial<GestionCobranza>,
 ): Promise<void> {

@@ -61,7 +61,7 @@ export function cobroAlAzar(cuentas: Cuentas, azar: Azar): Operacion {
   if (suerte < 85) return reportar(cuentas, azar);
   if (suerte < 90) return resolverReporte(cuentas, azar);
   if (suerte < 95) return cambiarSaldo(cuentas, azar);
-  return prometer(cuentas, azar);
+  return gestionar(cuentas, azar);
 }
 
 function unoDe<Elemento>(azar: Azar, lista: readonly Elemento[]): Elemento | undefined {
@@ -240,13 +240,13 @@ function cambiarSaldo({ saldos }: Cuentas, azar: Azar): Operacion {
   });
 }
 
-function prometer(cuentas: Cuentas, azar: Azar): Operacion {
+function gestionar(cuentas: Cuentas, azar: Azar): Operacion {
   const factura = unoDe(azar, conSaldo(cuentas));
   return pedir("guardarGestionCartera", {
     version: 0,
     clienteId: factura?.clienteId ?? "CREDITO",
     pedidoId: azar(2) ? (factura?.id ?? "") : "",
-    tipo: "PROMESA",
+    tipo: unoDe(azar, ["PROMESA", "LLAMADA", "VISITA"]),
     estado: "PENDIENTE",
     detalle: "Paga el viernes",
     responsable: "ana",

@@ -1,5 +1,5 @@
 import { estaAbierta } from "#domain/actividades/agenda";
-import { actividadDeGestion } from "#domain/cartera/gestiones";
+import { actividadDeGestion, pideDinero } from "#domain/cartera/gestiones";
 import { tareasDeVencimiento, vencimientoPorCobrar } from "#domain/cartera/recordatorios";
 import type {
   AbonoCartera,
@@ -106,9 +106,9 @@ export const cobranza: Relacion = async (libros) => {
     (await libros.todos<CrmActividad>("crm_actividades")).filter(estaAbierta).map(({ id }) => id),
   );
   const facturas = await libros.todos<FacturaCredito>("cartera_facturas");
-  const promesas = await libros.todos<GestionCobranza>("cartera_gestiones");
+  const gestiones = await libros.todos<GestionCobranza>("cartera_gestiones");
   const porFactura = agruparPor(
-    promesas.filter(({ tipo, id }) => tipo === "PROMESA" && abiertas.has(actividadDeGestion(id))),
+    gestiones.filter((una) => pideDinero(una) && abiertas.has(actividadDeGestion(una.id))),
     ({ pedidoId }) => pedidoId,
   );
   const recordatorios = [...abiertas].filter((id) => id.startsWith("cobranza_"));
@@ -121,8 +121,8 @@ export const cobranza: Relacion = async (libros) => {
         (vencimiento === "" || !tarea.startsWith(tareasDeVencimiento(pedidoId, vencimiento))),
     );
     // What isn't delivered yet will be owed.
-    const prometido = vencimiento === "" && estado !== "RESERVADO" ? (porFactura.get(id) ?? []) : [];
-    return [...sobran, ...prometido.map((promesa) => promesa.id)].map(
+    const pedido = vencimiento === "" && estado !== "RESERVADO" ? (porFactura.get(id) ?? []) : [];
+    return [...sobran, ...pedido.map((gestion) => gestion.id)].map(
       (tarea) => `${tarea} pide dinero por la factura ${id}, que ya no lo debe.`,
     );
   });

@@ -6,7 +6,7 @@ import { type Fields, Timestamp } from "#domain/documents";
 import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { applyDirectWrites } from "../../access/directWrites";
 import { readCaller } from "../../identity/readCaller";
-import { type Cartera, conCartera } from "../../testing/cartera";
+import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
@@ -131,6 +131,31 @@ test("an action that is asked for comes first, and no other in its place", async
   expect(lista.filter((una) => una.id === id)).toHaveLength(1);
   await expect(gestiones({ gestionId: "borrada" })).rejects.toMatchObject({ code: "not-found" });
   expect(await gestiones({ pendientes: true })).toHaveLength(2);
+});
+
+test("a planned call about an invoice ends when its money is there, and a complaint doesn't", async () => {
+  const pedidoId = await empresa.vender(10);
+  const sobreElla = async (tipo: string) =>
+    String((await llamar("guardarGestionCartera", unaGestion({ pedidoId, tipo }))).id);
+  const [visita, disputa] = [await sobreElla("VISITA"), await sobreElla("DISPUTA")];
+  const abiertas = async () => {
+    const actividades = [visita, disputa].map((id) =>
+      empresa.read("crm_actividades", actividadDeGestion(id)),
+    );
+    return (await Promise.all(actividades)).map(({ completada }) => completada === false);
+  };
+  const reporte = { ...unAbono(10_000), pedidoId, clienteId: "CREDITO" };
+  await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+  expect(await abiertas()).toEqual([false, true]);
+  await llamar("resolverReporteCobro", { id: reporte.requestId, accion: "RECHAZAR", motivo: "No llegó" });
+  expect(await abiertas()).toEqual([true, true]);
+
+  const abonoId = await empresa.abonar(pedidoId, 10_000);
+  expect(await abiertas()).toEqual([false, true]);
+  expect((await gestiones({ gestionId: visita }))[0]).toMatchObject({ estado: "RESUELTO" });
+  await expect(sobreElla("LLAMADA")).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
+  await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
+  expect(await abiertas()).toEqual([true, true]);
 });
 
 test.each([

@@ -6,6 +6,7 @@ import {
   actividadDeGestion,
   ESTADOS_GESTION,
   estadoDeGestion,
+  pideDinero,
   TIPOS_GESTION,
 } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
@@ -67,7 +68,7 @@ export const guardarGestionCartera = defineFunction({
 
     const id = existente || randomUUID();
     const estado = estadoDeGestion({ ...enviada, importe }, anterior);
-    if (tipo === "PROMESA" && estado === "PENDIENTE" && factura && !tieneDeuda(factura.estado)) {
+    if (estado === "PENDIENTE" && pideDinero({ tipo }) && factura && !tieneDeuda(factura.estado)) {
       throw new RuleFailure("La factura no tiene saldo pendiente de cobro.");
     }
     const gestion = { ...enviada, estado, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
