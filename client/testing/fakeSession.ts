@@ -108,7 +108,7 @@ function passes(
 interface Write {
   path: string;
   data: WriteFields;
-  kind: "create" | "replace" | "merge";
+  kind: "create" | "replace" | "merge" | "delete";
 }
 
 function collect(): { batch: WriteBatch; writes: Write[] } {
@@ -122,7 +122,7 @@ function collect(): { batch: WriteBatch; writes: Write[] } {
     set: add("replace"),
     merge: add("merge"),
     update: add("merge"),
-    delete: (collection, id) => add("replace")(collection, id, {}),
+    delete: (collection, id) => add("delete")(collection, id, {}),
   };
   return { batch, writes };
 }
@@ -130,9 +130,10 @@ function collect(): { batch: WriteBatch; writes: Write[] } {
 /** Stores plain fields only: server times and removals are looked at in `writes`. */
 function commit(writes: readonly Write[]): number {
   if (fake.refuse) throw fake.refuse;
-  const isThere = ({ path, kind }: Write) => {
+  const isThere = ({ path, kind }: Write, index: number) => {
     const [collection = "", id = ""] = path.split("/");
-    return kind === "create" && fake.documents[collection]?.[id] !== undefined;
+    const deleted = writes.slice(0, index).some((write) => write.kind === "delete" && write.path === path);
+    return kind === "create" && !deleted && fake.documents[collection]?.[id] !== undefined;
   };
   if (writes.some(isThere)) throw failure("already-exists", "El registro ya existe.");
   const moment = Date.now();
@@ -141,6 +142,10 @@ function commit(writes: readonly Write[]): number {
     const [collection = "", id = ""] = path.split("/");
     const documents = fake.documents[collection] ?? {};
     fake.documents[collection] = documents;
+    if (kind === "delete") {
+      delete documents[id];
+      continue;
+    }
     const before = kind === "merge" ? documents[id] : {};
     documents[id] = { ...before, ...(data as Fields), updatedAt: Timestamp.fromMillis(moment) };
   }

@@ -30,20 +30,28 @@ test("a comment bears its author, and its picture lies where no typed name can l
   await expect(onAddComentario({ clienteCodigo: "../C1" }, foto)).rejects.toThrow("caracteres no permitidos");
 });
 
-test("a comment whose answer got lost is stored once, however often it is sent", async () => {
+test("a comment whose answer got lost stands once in the log, as it was sent last", async () => {
   const comentario = { id: "cmt-1", clienteCodigo: "C1", comentario: "Llamó" };
   fake.loseAnswer = failure("unavailable", "Sin conexión");
   // The network is gone, so nobody can look it up either.
   const sinRed = vi.spyOn(backendDb, "get").mockRejectedValue(failure("unavailable"));
   await expect(onAddComentario(comentario)).rejects.toThrow("Sin conexión");
   sinRed.mockRestore();
-  fake.refuse = failure("already-exists");
   await onAddComentario(comentario);
-  expect(Object.keys(fake.documents.clientes_comentarios ?? {})).toEqual(["cmt-1"]);
   expect(avisos).toEqual([
     "error: No se pudo agregar el comentario: Sin conexión",
     "success: Comentario agregado a C1.",
   ]);
+  const corregido = { ...comentario, comentario: "Llamó y pidió dos cajas" };
+  fake.refuse = failure("unavailable", "Sin conexión");
+  // What is stored under its id is not yet what was sent now.
+  await expect(onAddComentario(corregido)).rejects.toThrow("Sin conexión");
+  fake.refuse = null;
+  fake.loseAnswer = failure("unavailable");
+  await onAddComentario(corregido);
+  expect(fake.documents.clientes_comentarios).toEqual({
+    "cmt-1": expect.objectContaining({ comentario: "Llamó y pidió dos cajas" }),
+  });
 });
 
 test("a comment that has gone can't be deleted again, and the user hears so once", async () => {

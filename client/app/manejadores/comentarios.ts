@@ -10,15 +10,25 @@ import { subirImagen } from "./imagenes";
 
 const COMENTARIOS = "clientes_comentarios";
 
-/** Answers the comment's version. What an earlier attempt has stored under the same id is stored, whatever it was told. */
+/**
+ * Answers the comment's version. An earlier attempt in other words may be stored under the same id: this one takes its
+ * place.
+ */
 async function guardar(id: string, comentario: WriteFields): Promise<number> {
   try {
     return await backendDb.write((batch) =>
-      batch.create(COMENTARIOS, id, { ...comentario, createdAt: serverTime, updatedAt: serverTime }),
+      batch
+        .delete(COMENTARIOS, id)
+        .create(COMENTARIOS, id, { ...comentario, createdAt: serverTime, updatedAt: serverTime }),
     );
   } catch (fallo) {
+    // It may have arrived all the same.
     const guardado = await backendDb.get(COMENTARIOS, id).catch(() => null);
-    if (!guardado) throw fallo;
+    const esEste =
+      guardado !== null &&
+      guardado.comentario === comentario.comentario &&
+      guardado.imageUrl === comentario.imageUrl;
+    if (!esEste) throw fallo;
     return aMilisegundos(guardado.updatedAt);
   }
 }

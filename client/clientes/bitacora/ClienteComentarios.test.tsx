@@ -52,9 +52,10 @@ test("a comment stays in its box until it is stored", async () => {
   const caja = screen.getByRole<HTMLTextAreaElement>("textbox");
   const comentar = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
 
-  fireEvent.change(caja, { target: { value: " Cerró por vacaciones " } });
+  fireEvent.change(caja, { target: { value: "Cerró" } });
   await comentar();
-  expect(caja.value).toBe(" Cerró por vacaciones ");
+  expect(caja.value).toBe("Cerró");
+  fireEvent.change(caja, { target: { value: " Cerró por vacaciones " } });
   await comentar();
   expect(caja.value).toBe("");
   const [comentario] = onAddComentario.mock.lastCall ?? [];
@@ -63,7 +64,7 @@ test("a comment stays in its box until it is stored", async () => {
     usuario: "ana",
     comentario: "Cerró por vacaciones",
   });
-  // Both attempts at one comment go out under one id, or it could be stored twice.
+  // The first may have arrived: the second goes out under its id, or the log could hold both.
   const ids = () => onAddComentario.mock.calls.map(([{ id }]) => id);
   expect(ids()[1]).toBe(ids()[0]);
   fireEvent.change(caja, { target: { value: "Cerró por vacaciones" } });

@@ -29,18 +29,9 @@ export function useComentarioNuevo({
   const [texto, setTexto] = useState("");
   const [imagen, setImagen] = useState<File | null>(null);
   const [enviando, setEnviando] = useState(false);
-  // The same for every attempt at one comment: it may be stored although its answer got lost.
+  // The same until one is stored: what was sent before, and may have arrived, is this comment in other words.
   const idComentario = useRef("");
   const dejar = useUnsavedWork(texto.trim() || imagen);
-
-  function escribir(nuevo: string) {
-    idComentario.current = "";
-    setTexto(nuevo);
-  }
-  function adjuntar(nueva: File | null) {
-    idComentario.current = "";
-    setImagen(nueva);
-  }
 
   async function comentar() {
     if (estaVacio({ texto, imagen }) || enviando) return;
@@ -60,8 +51,9 @@ export function useComentarioNuevo({
         },
         imagen ?? undefined,
       );
-      escribir("");
-      adjuntar(null);
+      idComentario.current = "";
+      setTexto("");
+      setImagen(null);
     } catch (fallo) {
       // The host has told the user why.
       console.error("Error al añadir comentario:", fallo);
@@ -70,7 +62,7 @@ export function useComentarioNuevo({
     }
   }
 
-  return { texto, escribir, imagen, adjuntar, enviando, comentar, dejar };
+  return { texto, escribir: setTexto, imagen, adjuntar: setImagen, enviando, comentar, dejar };
 }
 
 const estaVacio = ({ texto, imagen }: Pick<ComentarioNuevo, "texto" | "imagen">) =>
@@ -106,6 +98,7 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
           aria-label="Comentario"
           placeholder="Añade un comentario sobre el cliente..."
           value={texto}
+          readOnly={enviando}
           onChange={({ target }) => escribir(target.value)}
         />
         {vista && <img src={vista} alt="Preview" className={styles.previa} />}
@@ -117,6 +110,7 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
             type="file"
             accept="image/*"
             hidden
+            disabled={enviando}
             onChange={({ target }) => {
               adjuntar(target.files?.[0] ?? null);
               // The same picture may be chosen again after it was sent.

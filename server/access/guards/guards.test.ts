@@ -646,6 +646,10 @@ test("comments are signed by who writes them, and the trail of orders stays", as
   });
   expect(await read("clientes_comentarios", "k1")).not.toHaveProperty("origen");
   expect(await write(admin, remove("clientes_comentarios", "rastro"))).toBe("permission-denied");
+  // Sent again in other words, it takes the place of what had arrived.
+  const otraVez = set("clientes_comentarios", "k1", { comentario: "Hola a todos" });
+  expect(await write(driver, remove("clientes_comentarios", "k1"), otraVez)).toBe("ok");
+  expect(await read("clientes_comentarios", "k1")).toMatchObject({ comentario: "Hola a todos" });
   expect(await write(driver, remove("clientes_comentarios", "k1"))).toBe("ok");
 });
 
