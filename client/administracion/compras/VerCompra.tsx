@@ -2,6 +2,7 @@ import { Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import { estaAnulada, FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { pagadoDeCompra } from "#domain/compras/guardado";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
@@ -58,6 +59,7 @@ export default function VerCompra() {
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
     ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
     ["Total", formatCop(aNumero(factura.total))],
+    ["Pagado", formatCop(pagadoDeCompra(factura))],
     ["Saldo pendiente", anulada ? "—" : formatCop(aNumero(factura.saldoPendiente))],
     ["Estado", <Estado key="estado" estado={factura.estado} />],
     ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],

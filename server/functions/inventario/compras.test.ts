@@ -226,6 +226,9 @@ test("what was paid for a purchase stays paid", async () => {
   });
   await expect(guardar("FC-4", { total: 4_999 })).rejects.toThrow("por debajo del valor ya pagado");
   await expect(eliminar("FC-4")).rejects.toThrow("La factura tiene pagos registrados.");
+  const anular = () => guardar("FC-4", { estado: "ANULADO", proveedor: "Molino" });
+  expect((await anular()).advertencias).toEqual([expect.stringMatching(/^Molino ya recibió \$\s5\.000 por/)]);
+  expect((await anular()).advertencias).toEqual([]);
 });
 
 test("a purchase of an earlier system stays paid, and can be corrected by what its page holds", async () => {

@@ -13,6 +13,7 @@ import {
   pagadoDeCompra,
   saldosDeCompra,
 } from "#domain/compras/guardado";
+import { formatCop } from "#domain/dinero";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { DIA_LEJANO, diaEnBogota, esDiaLejano } from "#domain/tiempo";
@@ -55,7 +56,8 @@ export const operarComprasInventario = defineFunction({
     call.set("facturas_compra", facturaId, despues);
     const factura = { ...(await call.get("facturas_compra", facturaId)), id: facturaId };
     const { advertencias, ...asentada } = await asentarCompra(call, antes, despues);
-    return { ...asentada, advertencias: [...repetidas, ...advertencias], facturaId, factura };
+    const avisos = [...repetidas, ...avisarLoPagado(antes, despues), ...advertencias];
+    return { ...asentada, advertencias: avisos, facturaId, factura };
   },
 });
 
@@ -73,6 +75,15 @@ async function avisarRepetida(call: Call, nueva: Compra): Promise<string[]> {
   return hay
     ? [`Ya había una factura ${numeroFactura} de este proveedor. Si es la misma, elimina una de las dos.`]
     : [];
+}
+
+/** Nobody owes an annulled invoice, so nobody would think of the money that the provider has. */
+function avisarLoPagado(antes: Compra | null, despues: Compra): string[] {
+  const pagado = pagadoDeCompra(despues);
+  if (pagado === 0 || !estaAnulada(despues) || (antes && estaAnulada(antes))) return [];
+  return [
+    `${despues.proveedor || "El proveedor"} ya recibió ${formatCop(pagado)} por esta factura. Acuerda con él cómo los devuelve.`,
+  ];
 }
 
 function exigirPermiso(
