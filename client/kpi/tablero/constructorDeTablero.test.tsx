@@ -4,6 +4,7 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from "@testing-li
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { AlertDialogHost } from "../../ui/AlertDialogHost";
 import { KpiDashboard } from "./KpiDashboard";
 
 /** What else happens while a card is made or changed: somebody saves or deletes it, an answer is lost. */
@@ -101,4 +102,21 @@ test.each([
   await waitFor(() => expect(fake.writes).toHaveLength(2));
   const nuevas = Object.values(fake.documents.sys_kpi_definitions ?? {});
   expect(nuevas).toEqual([expect.objectContaining({ active: true, createdAt: expect.anything() })]);
+});
+
+test("a card that can't be deleted stays, and says why", async () => {
+  render(
+    <>
+      {tablero([tarjeta])}
+      <AlertDialogHost />
+    </>,
+  );
+  fireEvent.click(screen.getByRole("button", { name: "Editar vista seleccionada" }));
+  fake.refuse = failure("permission-denied", "No tienes permiso para esto.");
+  const propia = screen.getByRole("heading", { name: tarjeta.label }).closest("article");
+  if (!propia) throw new Error("The card isn't shown.");
+  fireEvent.click(within(propia).getByRole("button", { name: "Eliminar tarjeta" }));
+  fireEvent.click(screen.getByRole("button", { name: "Confirmar" }));
+  await screen.findByText("No fue posible borrar la tarjeta: No tienes permiso para esto.");
+  expect(propia.isConnected).toBe(true);
 });

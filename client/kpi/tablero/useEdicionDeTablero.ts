@@ -11,6 +11,7 @@ import {
 } from "#domain/kpi/tablero/edicion";
 import type { CategoriaDeGraficos } from "#domain/kpi/tablero/tarjetasDeVista";
 import { deleteKpiDefinition } from "../../services/kpi";
+import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { leave, useUnsavedWork } from "../../ui/unsavedWork";
 import { guardarOrden, guardarTarjeta } from "./guardarTarjetas";
@@ -156,7 +157,10 @@ export function useEdicionDeTablero({
           setObra((antes) => (antes?.tipo === "tarjeta" && antes.id === id ? null : antes));
           showSuccess("Borrado correctamente");
         },
-        (error: unknown) => console.error("Error eliminando indicador:", error),
+        (error: unknown) => {
+          console.error("Error eliminando indicador:", error);
+          showError(`No fue posible borrar la tarjeta: ${mensajeDeError(error)}`);
+        },
       );
     });
   };
