@@ -6,6 +6,7 @@ import { adelantarSesionGuardada } from "./app/arranque/restaurar";
 import { limpiarDireccion } from "./app/marco/usePaginaDeMarca";
 import { provideRandomUuids } from "./base/randomUuids";
 import { followTypedForms } from "./shell/busySession";
+import { takeEnterOnce } from "./ui/heldEnter";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
 import { followPointer } from "./ui/pointerFocus";
@@ -25,6 +26,7 @@ function abrirAplicacion(root: HTMLElement): void {
   instalarDialogosNativos();
   installNumericInputMode();
   followPointer();
+  takeEnterOnce();
   followTypedForms();
   setMessageOverrides(MENSAJES);
   adelantarSesionGuardada();

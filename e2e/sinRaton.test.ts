@@ -77,9 +77,10 @@ async function abrirCaja(page: Page): Promise<void> {
   await pulsar(page, "Enter");
   await page.getByRole("dialog").waitFor();
   await teclear(page, "1");
-  await pulsar(page, "Tab");
-  await teclear(page, "5");
   await pulsar(page, "Enter");
+  await teclear(page, "5");
+  // Over what there is none of, to the button.
+  await pulsar(page, "Enter", "Enter", "Enter", "Enter");
   await leer(page, "Operación de caja confirmada.");
 }
 
@@ -248,4 +249,33 @@ test("a count and a cart are dropped only after asking, a payment at once", asyn
     await salida;
     expect(await totalDeVenta(page)).toBe(ARTICULOS["PAN-MOL"].precio);
   }
+});
+
+test("an Enter that is held too long answers nothing that it has opened", async () => {
+  const page = await sentar(tienda.cajera);
+  const dialogo = page.getByRole("dialog");
+  const pulsarLargo = async () => {
+    await page.keyboard.down("Enter");
+    await dialogo.waitFor();
+    for (let vez = 0; vez < 5; vez += 1) await page.keyboard.down("Enter");
+    await page.keyboard.up("Enter");
+  };
+  await irA(page, boton(page, "Abrir caja"));
+  await pulsarLargo();
+  await teclear(page, "1");
+  expect(await page.getByLabel("Cantidad de $ 50.000,00").inputValue()).toBe("1");
+  await pulsar(page, "Escape");
+  await page.getByRole("alertdialog").waitFor();
+  await page.waitForTimeout(300);
+  await pulsar(page, "Tab", "Tab", "Enter");
+  await dialogo.waitFor({ state: "detached" });
+  await abrirCaja(page);
+
+  await escanear(page, ARTICULOS["PAN-MOL"].barras);
+  await irA(page, boton(page, "Cobrar venta"));
+  await pulsarLargo();
+  await teclear(page, "10000");
+  expect(await page.getByLabel("Efectivo recibido").inputValue()).toBe("10.000");
+  await pulsar(page, "Enter");
+  await leer(page, /^Venta confirmada/);
 });

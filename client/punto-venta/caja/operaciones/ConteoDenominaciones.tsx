@@ -1,6 +1,7 @@
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { type ConteoDenominacion, sumarConteo } from "#domain/punto-venta/turno";
 import { CampoCantidad } from "../../../ui/fields/CampoCantidad";
+import { enterGoesOn } from "../../../ui/forms/enterGoesOn";
 import styles from "./operaciones.module.css";
 
 const CANTIDAD_MAXIMA = 1_000_000;
@@ -16,7 +17,7 @@ export function ConteoDenominaciones({
   return (
     <div className={styles.conteo}>
       <p className={styles.nota}>Indica cuántos billetes o monedas hay de cada valor.</p>
-      <table className={styles.tabla}>
+      <table className={styles.tabla} onKeyDown={enterGoesOn}>
         <thead>
           <tr>
             <th scope="col">Denominación</th>
