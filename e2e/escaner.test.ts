@@ -1,5 +1,7 @@
+import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
@@ -13,7 +15,7 @@ import {
   sentarse,
   totalDeVenta,
 } from "./punto-venta/caja";
-import { fundarTienda } from "./punto-venta/tienda";
+import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** A scanner types into whatever has the focus. Wherever that is, its code is a product, and all else stays as it was. */
 
@@ -33,13 +35,14 @@ const PRECIO = 1_000;
 
 let browser: Browser;
 let server: TestServer;
+let tienda: Tienda;
 let puesto: Puesto;
 let page: Page;
 
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  const tienda = await fundarTienda(server);
+  tienda = await fundarTienda(server);
   await server.host().store.commit(async (tx) => {
     for (const [i, codigo] of CODIGOS.entries()) {
       tx.set("productos", `TE-${i}`, {
@@ -290,6 +293,54 @@ test("what is scanned while a sale is on its way belongs to the next one", async
   seguir();
   await page.getByText("Venta FV-").waitFor();
   await expect.poll(enVenta).toEqual({ [nombre(codigo)]: "1" });
+  await page.unrouteAll();
+});
+
+test("a payment that had to be asked about opens over nothing else, and for all that was scanned", async () => {
+  await tienda.llamar(tienda.admin, "operarPuntoVenta", {
+    requestId: randomUUID(),
+    accion: "GUARDAR_OFERTA_POS",
+    revision: 0,
+    ...ofertaPosNueva(Date.now()),
+    nombre: "Pocas veces",
+    clase: "DESCUENTO",
+    skus: ["CHO-CO"],
+    porcentaje: 10,
+    maxPedidos: 100,
+  });
+  const preguntas: (() => void)[] = [];
+  await page.route("**/call", async (ruta) => {
+    if (ruta.request().postData()?.includes("REVISAR_VENTA")) {
+      await new Promise<void>((seguir) => preguntas.push(seguir));
+    }
+    await ruta.continue();
+  });
+  await chocolate().click();
+  await boton("Pocas veces").click();
+  await boton("Pocas veces · Aplicada").waitFor();
+  await page.keyboard.press("F9");
+  await expect.poll(() => preguntas.length).toBe(1);
+  await abrirOperacion(page, "Ingreso / retiro");
+  await page.getByLabel("Importe").fill("1.500");
+  const respuesta = page.waitForResponse(
+    (una) => una.request().postData()?.includes("REVISAR_VENTA") ?? false,
+  );
+  preguntas[0]?.();
+  await respuesta;
+  await boton("Cobrar venta").and(page.locator(":enabled")).waitFor();
+  expect(await page.getByLabel("Importe").inputValue()).toBe("1.500");
+  await boton("Cancelar").click();
+  await page.getByRole("alertdialog").getByRole("button").last().click();
+  await dialogo().waitFor({ state: "detached" });
+
+  await page.keyboard.press("F9");
+  await expect.poll(() => preguntas.length).toBe(2);
+  await escanearOtro();
+  preguntas[1]?.();
+  await expect.poll(() => preguntas.length).toBe(3);
+  expect(await dialogo().count()).toBe(0);
+  preguntas[2]?.();
+  await boton(/^Confirmar cobro · \$ 6.310,00/).waitFor();
   await page.unrouteAll();
 });
 

@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { usePermissions } from "../../auth";
 import { useOperacion } from "../../services/useOperacion";
 import { showWarning } from "../../ui/notifier";
@@ -22,6 +23,8 @@ export function BotonCobrar() {
   const conCliente = comprador.registrado !== null || comprador.mostrador !== null || comprador.seRetiro;
 
   const { ocupado, ejecutar } = useOperacion(textoErrorPos);
+  const actual = useRef({ valorada, comprador });
+  actual.current = { valorada, comprador };
 
   function cobrar() {
     const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, medios);
@@ -32,12 +35,25 @@ export function BotonCobrar() {
       ({ id, limite_uso = [] }) => limite_uso.length > 0 && valorada.ofertasAplicadas.includes(id),
     );
     if (!conLimite) return abrir();
-    const { cajaId, venta } = estado();
     void ejecutar({
-      hacer: () =>
-        llamarPos("REVISAR_VENTA", { cajaId, ...ventaParaEnviar(valorada, comprador, venta.listaId) }),
-      alLograr: abrir,
+      hacer: revisar,
+      // Whoever has begun something else meanwhile goes on with it.
+      alLograr() {
+        const { operacion, creandoCliente, vista, venta } = estado();
+        if (!operacion && !creandoCliente && vista === "VENTA" && venta.lineas.length > 0) abrir();
+      },
     });
+  }
+
+  /** Until the server has seen the sale as it stands: while it answers, a forgotten product may be scanned. */
+  async function revisar() {
+    let revisada: unknown;
+    while (revisada !== actual.current.valorada) {
+      const { valorada, comprador } = actual.current;
+      const { cajaId, venta } = estado();
+      revisada = valorada;
+      await llamarPos("REVISAR_VENTA", { cajaId, ...ventaParaEnviar(valorada, comprador, venta.listaId) });
+    }
   }
 
   return (
