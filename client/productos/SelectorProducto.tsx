@@ -66,6 +66,7 @@ export function SelectorProducto({ etiqueta, value, onValueChange, error, tambie
           buscable
           conMayusculas
           placeholderBusqueda="Buscar producto"
+          sinOpciones="Todavía no hay productos para elegir."
           wrapperStyle={{ width: "100%" }}
           className={styles.selector}
           anchoPanel={360}

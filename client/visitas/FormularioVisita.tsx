@@ -12,6 +12,7 @@ import { CampoFecha } from "../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../ui/fields/CampoTexto";
 import { Bloque, Formulario, Seccion } from "../ui/forms/Formulario";
+import { PorLlegar } from "../ui/lists/PorLlegar";
 import { leaveSaved, useUnsavedWork } from "../ui/unsavedWork";
 import { CampoFoto } from "./CampoFoto";
 
@@ -25,6 +26,8 @@ interface Props extends Pick<ManejadoresVisitas, "onSaveVisit"> {
   motivosVisita: readonly OpcionMaestro[];
   /** Who may be sent. Absent: somebody else will say who goes. */
   mercaderistas?: readonly Mercaderista[];
+  /** The people haven't come to this device. */
+  porLlegar?: boolean;
   /** To whom it is made, unless another is chosen. */
   cliente?: ClienteConId | undefined;
   alCerrar: () => void;
@@ -32,7 +35,7 @@ interface Props extends Pick<ManejadoresVisitas, "onSaveVisit"> {
 
 /** A merchandiser's visit: planned by who may, asked for by all others. */
 export function FormularioVisita(props: Props) {
-  const { clientes, motivosVisita, mercaderistas, onSaveVisit, alCerrar } = props;
+  const { clientes, motivosVisita, mercaderistas, porLlegar = false, onSaveVisit, alCerrar } = props;
   const clienteInicial = props.cliente?.id ?? "";
   const [visitaId] = useState(newClientRequestId);
   const [clienteId, setClienteId] = useState(clienteInicial);
@@ -78,7 +81,12 @@ export function FormularioVisita(props: Props) {
           )}
         </Campo>
         {mercaderistas && (
-          <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setMercaderistaId} />
+          <QuienVa
+            mercaderistas={mercaderistas}
+            porLlegar={porLlegar}
+            value={mercaderistaId}
+            onValueChange={setMercaderistaId}
+          />
         )}
         <CampoFecha
           etiqueta="Cuándo *"
@@ -118,9 +126,11 @@ export function FormularioVisita(props: Props) {
 
 export function QuienVa({
   mercaderistas,
+  porLlegar,
   ...campo
 }: {
   mercaderistas: readonly Mercaderista[];
+  porLlegar: boolean;
   value: string;
   onValueChange: (id: string) => void;
 }) {
@@ -129,7 +139,10 @@ export function QuienVa({
       {...campo}
       etiqueta="Mercaderista *"
       required
-      nota={mercaderistas.length === 0 && "Nadie tiene un rol de mercaderista."}
+      nota={
+        mercaderistas.length === 0 &&
+        (porLlegar ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de mercaderista.")
+      }
       opciones={[
         { valor: "", etiqueta: "Elige quién va" },
         ...mercaderistas.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),

@@ -19,6 +19,7 @@ const useDatos = () =>
   useOficina(
     "catalogo",
     "clientes",
+    "porLlegar",
     "editingFacturaCompra",
     "purchasesDataStatus",
     "saveFacturaCompra",
@@ -46,7 +47,7 @@ const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
 export default function Compras() {
   const props = useDatos();
   const { editingFacturaCompra, purchasesDataStatus, onViewFacturaCompra, onCancelEditFacturaCompra } = props;
-  const { catalogo, clientes, saveFacturaCompra } = props;
+  const { catalogo, clientes, porLlegar, saveFacturaCompra } = props;
   const { has } = usePermissions();
   const datos = use(ContextoDatosAdministracion);
   const [nueva, setNueva] = useState(false);
@@ -84,6 +85,7 @@ export default function Compras() {
             key={editingFacturaCompra?.id ?? ""}
             catalogo={catalogo}
             clientes={clientes}
+            porLlegar={porLlegar.clientes}
             saveFacturaCompra={saveFacturaCompra}
             factura={editingFacturaCompra}
             facturas={facturas}

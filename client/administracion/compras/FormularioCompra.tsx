@@ -25,12 +25,22 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "sav
   factura: FacturaCompraLocal | null;
   /** All that are known, to notice one that is entered twice. */
   facturas: readonly FacturaCompraLocal[];
+  /** The clients, among whom the providers are, haven't come. */
+  porLlegar?: boolean;
   alCerrar: () => void;
 }
 
 /** An invoice of a provider: his goods with their prices, and whether they have arrived. */
 export function FormularioCompra(props: Props) {
-  const { factura: abierta, facturas, catalogo, clientes, saveFacturaCompra, alCerrar } = props;
+  const {
+    factura: abierta,
+    facturas,
+    catalogo,
+    clientes,
+    porLlegar = false,
+    saveFacturaCompra,
+    alCerrar,
+  } = props;
   const { has } = usePermissions();
   const [nueva] = useState(() => compraNueva(has("compras:recibir_mercancia")));
   const factura = abierta && (facturas.find(({ id }) => id === abierta.id) ?? abierta);
@@ -96,7 +106,13 @@ export function FormularioCompra(props: Props) {
         onEnviar={() => void guardar()}
         onCancelar={alCerrar}
       >
-        <Papel factura={escrita} repetida={otra} clientes={clientes} alCambiar={cambiar} />
+        <Papel
+          factura={escrita}
+          repetida={otra}
+          clientes={clientes}
+          porLlegar={porLlegar}
+          alCambiar={cambiar}
+        />
 
         <Seccion titulo="Productos">
           <Bloque>

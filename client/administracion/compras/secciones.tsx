@@ -22,6 +22,7 @@ import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { enterGoesOn } from "../../ui/forms/enterGoesOn";
 import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./compras.module.css";
@@ -43,11 +44,14 @@ export function Papel({
   factura,
   repetida,
   clientes,
+  porLlegar,
   alCambiar,
 }: Props & {
   /** The same paper, entered before. */
   repetida: FacturaCompraLocal | undefined;
   clientes: PropsAdministracion["clientes"];
+  /** The clients haven't come. */
+  porLlegar: boolean;
 }) {
   return (
     <Seccion titulo="Factura del proveedor">
@@ -55,6 +59,7 @@ export function Papel({
         label="Proveedor *"
         value={factura.proveedor ?? ""}
         contactsSource={clientes}
+        porLlegar={porLlegar}
         contactTypeOnly
         onChange={(proveedor) => alCambiar({ proveedor })}
         onSelectionClear={() => alCambiar({ proveedorContactoId: "", identificacionProveedor: "" })}
@@ -173,13 +178,7 @@ interface LineaProps {
 /** One product of the invoice. */
 export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
   return (
-    <fieldset
-      className={styles.linea}
-      // Enter ends a figure, and the code of a scanner: the invoice goes on with its next line.
-      onKeyDown={(evento) => {
-        if (evento.key === "Enter" && evento.target instanceof HTMLInputElement) evento.preventDefault();
-      }}
-    >
+    <fieldset className={styles.linea} onKeyDown={enterGoesOn}>
       <SelectorProducto
         etiqueta={`Producto ${lugar}`}
         tambienApagados

@@ -75,7 +75,11 @@ export default function Personas() {
         <MenuTexto
           etiquetaAccesible="Personas o roles"
           opciones={[
-            { id: "personas", etiqueta: "Personas", contador: personas.length },
+            {
+              id: "personas",
+              etiqueta: "Personas",
+              contador: porLlegar.personas ? undefined : personas.length,
+            },
             { id: "roles", etiqueta: "Roles", contador: hallados.length },
           ]}
           valorActivo={pestana}

@@ -156,8 +156,16 @@ export default function Productos() {
           <MenuTexto
             etiquetaAccesible="Estado"
             opciones={[
-              { id: "activos", etiqueta: "En venta", contador: enVenta.length },
-              { id: "inactivos", etiqueta: "Apagados", contador: apagados.length },
+              {
+                id: "activos",
+                etiqueta: "En venta",
+                contador: porLlegar.productos ? undefined : enVenta.length,
+              },
+              {
+                id: "inactivos",
+                etiqueta: "Apagados",
+                contador: porLlegar.productos ? undefined : apagados.length,
+              },
             ]}
             valorActivo={activos ? "activos" : "inactivos"}
             alSeleccionar={(id) => setActivos(id === "activos")}

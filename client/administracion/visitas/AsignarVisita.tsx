@@ -9,11 +9,12 @@ import { FotoDeVisita } from "../../visitas/FotoDeVisita";
 interface Props extends Pick<PropsAdministracion, "onAssignVisit"> {
   visita: Visita;
   mercaderistas: readonly Mercaderista[];
+  porLlegar: boolean;
   alCerrar: () => void;
 }
 
 /** Says who makes a visit that somebody asked for, and when; or changes that. */
-export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }: Props) {
+export function AsignarVisita({ visita, mercaderistas, porLlegar, onAssignVisit, alCerrar }: Props) {
   const [elegido, setElegido] = useState(visita.mercaderistaId ?? "");
   // Whoever has left makes no visit: somebody else must be chosen.
   const mercaderistaId = mercaderistas.some(({ id }) => id === elegido) ? elegido : "";
@@ -30,7 +31,12 @@ export function AsignarVisita({ visita, mercaderistas, onAssignVisit, alCerrar }
     >
       {visita.comentario && <p>{visita.comentario}</p>}
       <FotoDeVisita direccion={visita.imageUrlAsignacion} texto="Foto de la solicitud" />
-      <QuienVa mercaderistas={mercaderistas} value={mercaderistaId} onValueChange={setElegido} />
+      <QuienVa
+        mercaderistas={mercaderistas}
+        porLlegar={porLlegar}
+        value={mercaderistaId}
+        onValueChange={setElegido}
+      />
       <CampoFecha
         etiqueta="Cuándo *"
         value={fecha}

@@ -17,6 +17,7 @@ import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { Falla } from "../../ui/lists/Falla";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
@@ -26,12 +27,14 @@ import { useGuardado } from "../useGuardado";
 import { useDiasPlaneados, useRutaPlaneada } from "./useRutaPlaneada";
 
 type Props = Pick<PropsAdministracion, "clientes" | "adminUsers" | "displayedRoute"> & {
+  /** The people haven't come. */
+  sinPersonas?: boolean;
   alCerrar: () => void;
 };
 type ClienteConId = Cliente & { id: string };
 
 /** Whom a seller visits on a day, in which order. A day that is planned already opens as it is. */
-export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: Props) {
+export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas = false, alCerrar }: Props) {
   const hoy = useTodayKey();
   const [vendedorId, setVendedorId] = useState("");
   const [elegido, setDia] = useState("");
@@ -172,7 +175,10 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, alCerrar }: 
       <Seccion titulo="De quién y cuándo">
         <CampoSeleccion
           etiqueta="Vendedor *"
-          nota={vendedores.length === 0 && "Nadie tiene un rol de vendedor."}
+          nota={
+            vendedores.length === 0 &&
+            (sinPersonas ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de vendedor.")
+          }
           value={vendedorId}
           onValueChange={(id) => abrirOtra(() => setVendedorId(id))}
           opciones={[

@@ -52,7 +52,11 @@ export default function RutaSugerida() {
   ];
   return (
     <Marco
-      formulario={planeando && <PlanearRuta {...props} alCerrar={() => setPlaneando(false)} />}
+      formulario={
+        planeando && (
+          <PlanearRuta {...props} sinPersonas={porLlegar.personas} alCerrar={() => setPlaneando(false)} />
+        )
+      }
       modulo="GESTOR_RUTAS"
       titulo="Por visitar"
       subtitulo="La ruta que conviene hoy"

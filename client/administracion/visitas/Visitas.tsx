@@ -171,6 +171,7 @@ export default function Visitas() {
             clientes={clientes}
             motivosVisita={motivosVisita}
             {...(has("visitas:crear") && { mercaderistas })}
+            porLlegar={porLlegar.personas}
             cliente={cliente}
             onSaveVisit={props.onSaveVisit}
             alCerrar={cerrar}
@@ -207,7 +208,11 @@ export default function Visitas() {
         <MenuTexto
           etiquetaAccesible="Estado de las visitas"
           mantenerSeleccionVisibleEnMovil
-          opciones={situaciones.map((id) => ({ id, etiqueta: PESTANAS[id], contador: de(id).length }))}
+          opciones={situaciones.map((id) => ({
+            id,
+            etiqueta: PESTANAS[id],
+            contador: porLlegar.visitas ? undefined : de(id).length,
+          }))}
           valorActivo={actual}
           alSeleccionar={(elegida) => setPestana(situaciones.find((id) => id === elegida) ?? null)}
         />
@@ -222,7 +227,13 @@ export default function Visitas() {
         vacia={porLlegar.visitas ? <PorLlegar lista="las visitas" /> : "No hay visitas aquí."}
       />
       {abierto && abierto.forma !== "NUEVA" && (
-        <Paso {...abierto} {...props} mercaderistas={mercaderistas} alCerrar={cerrar} />
+        <Paso
+          {...abierto}
+          {...props}
+          porLlegar={porLlegar.personas}
+          mercaderistas={mercaderistas}
+          alCerrar={cerrar}
+        />
       )}
     </Marco>
   );
@@ -236,6 +247,8 @@ function Paso({
   forma: PasoDeVisita;
   visita: Visita;
   mercaderistas: readonly Mercaderista[];
+  /** The people haven't come. */
+  porLlegar: boolean;
   alCerrar: () => void;
 }) {
   switch (forma) {

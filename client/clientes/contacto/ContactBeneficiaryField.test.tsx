@@ -98,3 +98,15 @@ test("a host opens the form by a new key, but not of a locked field", () => {
   rerender(<Campo createRequestKey={3} />);
   expect(screen.getByRole("dialog", { name: "Crear beneficiario o proveedor" })).toBeTruthy();
 });
+
+test("while the contacts haven't come nobody is told that there are none, or makes one anew", () => {
+  const { rerender } = render(<Campo contactsSource={[]} porLlegar />);
+  const crearlo = screen.getByRole("button", { name: "Crear beneficiario o proveedor" });
+  escribir(campo(), "eva");
+  expect(screen.getByRole("status").textContent).toBe("Cargando los contactos…");
+  expect(crearlo).toHaveProperty("disabled", true);
+  // What was typed already is looked for as soon as they are there.
+  rerender(<Campo />);
+  expect(screen.getAllByRole("option").map(({ textContent }) => textContent)).toHaveLength(2);
+  expect(crearlo).toHaveProperty("disabled", false);
+});

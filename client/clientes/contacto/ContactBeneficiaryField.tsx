@@ -21,6 +21,7 @@ import { Rotulo } from "../../ui/fields/Campo";
 import { useDismissal } from "../../ui/floating/useDismissal";
 import { UiIcons } from "../../ui/icons/UiIcons";
 import { joinClasses } from "../../ui/joinClasses";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { BotonIcono, CampoBusqueda } from "../../ui/toolbar";
 import { useOpcionActiva } from "../useOpcionActiva";
 import styles from "./contacto.module.css";
@@ -32,6 +33,8 @@ export interface ContactBeneficiaryFieldProps {
   onChange: (texto: string) => void;
   /** Clients and contacts alike. */
   contactsSource: readonly ClienteConId[];
+  /** They haven't come to this device: whoever is missing may exist, and is not made anew. */
+  porLlegar?: boolean;
   /** A contact that was chosen or has just been created. */
   onSelectContact?: (contacto: Contacto) => void;
   /** The text was changed by hand: it no longer names the chosen contact. */
@@ -60,6 +63,7 @@ export function ContactBeneficiaryField({
   value,
   onChange,
   contactsSource,
+  porLlegar = false,
   onSelectContact,
   onSelectionClear,
   label,
@@ -140,6 +144,13 @@ export function ContactBeneficiaryField({
     abrir();
   }
 
+  function loQueFalta() {
+    if (porLlegar) return <PorLlegar lista="los contactos" />;
+    return faltaBuscar
+      ? "Escriba nombre, identificación, teléfono o correo para buscar."
+      : "No se encontraron contactos.";
+  }
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that the focus leaves its controls
     <div
@@ -177,7 +188,7 @@ export function ContactBeneficiaryField({
           <BotonIcono
             etiquetaAccesible="Crear beneficiario o proveedor"
             className={styles.crear}
-            disabled={disabled}
+            disabled={disabled || porLlegar}
             onClick={crear}
           >
             <UiIcons.Plus />
@@ -207,9 +218,7 @@ export function ContactBeneficiaryField({
             </div>
             {resultados.length === 0 && (
               <p role="status" className={styles.vacia}>
-                {faltaBuscar
-                  ? "Escriba nombre, identificación, teléfono o correo para buscar."
-                  : "No se encontraron contactos."}
+                {loQueFalta()}
               </p>
             )}
           </div>

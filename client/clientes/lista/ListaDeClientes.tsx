@@ -53,8 +53,12 @@ export function ListaDeClientes({ clientes, porLlegar = false, onAbrir }: Props)
         <MenuTexto
           etiquetaAccesible="Tipo de registro"
           opciones={[
-            { id: "clientes", etiqueta: "Clientes", contador: deClientes.length },
-            { id: "proveedores", etiqueta: "Proveedores", contador: deContactos.length },
+            { id: "clientes", etiqueta: "Clientes", contador: porLlegar ? undefined : deClientes.length },
+            {
+              id: "proveedores",
+              etiqueta: "Proveedores",
+              contador: porLlegar ? undefined : deContactos.length,
+            },
           ]}
           valorActivo={grupo}
           alSeleccionar={setGrupo}

@@ -32,6 +32,8 @@ export interface SelectorListaProps {
   alineacion?: "derecha" | "izquierda";
   buscable?: boolean;
   placeholderBusqueda?: string;
+  /** What it says while the whole list is empty: it may be on its way still, and a search says nothing about it. */
+  sinOpciones?: string;
   tamano?: TamanoLista;
   tonoSeleccion?: TonoSeleccion;
   /** For labels that are names: lists write theirs in lower case. */
@@ -56,6 +58,7 @@ export function SelectorLista({
   alineacion = "izquierda",
   buscable = false,
   placeholderBusqueda = "Buscar",
+  sinOpciones,
   tamano = "compacto",
   tonoSeleccion = "verde",
   conMayusculas = false,
@@ -171,7 +174,10 @@ export function SelectorLista({
           tonoSeleccion={tonoSeleccion}
           conMayusculas={conMayusculas}
           desdeArriba={buscable}
-          vacia={query.trim() ? "Sin resultados" : "Sin opciones disponibles"}
+          vacia={
+            (opciones.length === 0 && sinOpciones) ||
+            (query.trim() ? "Sin resultados" : "Sin opciones disponibles")
+          }
           onElegir={choose}
         />
       </div>

@@ -11,7 +11,8 @@ export interface OpcionMenuTexto {
   /** When given, it alone decides whether the tab shows as active. */
   activa?: boolean;
   deshabilitada?: boolean;
-  contador?: number | string;
+  /** Undefined also while what is counted hasn't come: none of it would be a lie. */
+  contador?: number | string | undefined;
 }
 
 export interface MenuTextoProps {
