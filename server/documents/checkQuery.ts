@@ -5,7 +5,6 @@ import { isMap } from "./compareValues";
 import { valueType } from "./matchQuery";
 
 const MAX_FILTERS = 20;
-const MAX_ALTERNATIVES = 30;
 
 /** Refuses what can't be answered, so that the database is never asked for it. */
 export function checkQuery(query: Query): void {
@@ -21,7 +20,7 @@ export function checkFilters(filters: readonly Filter[]): void {
     checkField(field);
     checkValue(value);
     const values = operator === "in" ? value : [value];
-    if (!Array.isArray(values) || values.length > MAX_ALTERNATIVES) refuseQuery();
+    if (!Array.isArray(values)) refuseQuery();
     if (field === DOCUMENT_ID && !values.every((one) => typeof one === "string")) refuseQuery();
     const ranged = operator !== "in" && operator !== "==";
     if (ranged && ["array", "object"].includes(valueType(value))) refuseQuery();

@@ -36,6 +36,17 @@ export async function findOwnRequest(reader: Reader, key: RequestKey): Promise<F
   return stored?.actorId === key.actorId ? stored : null;
 }
 
+/** The same of several requests to one function, in one go; those that are unknown or somebody else's are left out. */
+export async function findOwnRequests(
+  reader: Reader,
+  { funcion, actorId }: Omit<RequestKey, "requestId">,
+  requestIds: readonly string[],
+): Promise<Fields[]> {
+  const ids = requestIds.map((requestId) => documentId({ funcion, requestId, actorId }));
+  const stored = await reader.getMany(REQUESTS, ids);
+  return [...stored.values()].filter((request) => request.actorId === actorId);
+}
+
 /** In the transaction of what the request asked for: both are stored or neither. */
 export function rememberRequest(tx: Transaction, key: RequestKey, answer: WriteFields = {}): void {
   tx.create(REQUESTS, documentId(key), { ...answer, ...key });

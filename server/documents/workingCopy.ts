@@ -234,7 +234,9 @@ export class WorkingCopy implements Transaction {
     const missing = new Map<string, Entry[]>();
     for (const entry of entries) {
       if (entry.before !== undefined) continue;
-      missing.set(entry.collection, [...(missing.get(entry.collection) ?? []), entry]);
+      const others = missing.get(entry.collection);
+      if (others) others.push(entry);
+      else missing.set(entry.collection, [entry]);
     }
     await Promise.all([...missing].map(([collection, wanted]) => this.#loadFrom(collection, wanted)));
   }

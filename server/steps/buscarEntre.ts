@@ -1,21 +1,14 @@
 import type { DocumentRecord } from "#domain/documents";
 import type { Reader } from "../documents/transaction";
 
-/** As many values as one filter takes. */
-const POR_FILTRO = 30;
-
-/** The documents that hold one of these values in a field, however many values there are. */
+/** The documents that hold one of these values in a field. However many they are, it is one question: others wait for it. */
 export async function buscarEntre(
   reader: Reader,
   collection: string,
   field: string,
   valores: readonly string[],
 ): Promise<DocumentRecord[]> {
-  const distintos = [...new Set(valores)];
-  const encontrados: DocumentRecord[] = [];
-  for (let desde = 0; desde < distintos.length; desde += POR_FILTRO) {
-    const value = distintos.slice(desde, desde + POR_FILTRO);
-    encontrados.push(...(await reader.query({ collection, filters: [{ field, operator: "in", value }] })));
-  }
-  return encontrados;
+  const value = [...new Set(valores)];
+  if (value.length === 0) return [];
+  return reader.query({ collection, filters: [{ field, operator: "in", value }] });
 }

@@ -10,7 +10,7 @@ import { decodeFields, type Fields, isFields, type Json, versionOf } from "#doma
 import { aTexto, primerTexto } from "#domain/texto";
 import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
-import { findOwnRequest } from "../../documents/rememberedRequests";
+import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import { cajasPorCliente, conservaSuLista, exigirMostrador, registrarCliente } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
@@ -96,24 +96,23 @@ async function guardadoPorElMismo(
 ): Promise<{ creado: boolean } | null> {
   const requestId = aTexto(guardado.clientSaveRequestId);
   if (!anteriores.includes(requestId)) return null;
-  const respuesta = await respuestaDe(call, requestId);
+  const [respuesta] = await respuestasDe(call, [requestId]);
   if (respuesta?.clienteId !== clienteId) return null;
   return respuesta.updatedAtMs === versionOf(guardado) ? { creado: respuesta.creado === true } : null;
 }
 
-async function respuestaDe(call: Call, requestId: string): Promise<Fields | null> {
-  const key = { funcion: "guardarClienteSeguro", requestId, actorId: call.actor.userId };
-  const respuesta = (await findOwnRequest(call, key))?.respuesta;
-  return isFields(respuesta) ? respuesta : null;
+async function respuestasDe(call: Call, requestIds: readonly string[]): Promise<Fields[]> {
+  const suyas = { funcion: "guardarClienteSeguro", actorId: call.actor.userId };
+  const solicitudes = await findOwnRequests(call, suyas, requestIds);
+  return solicitudes.map(({ respuesta }) => respuesta).filter((una) => isFields(una));
 }
 
 /** The form had been stored under a code that was corrected since: nobody has touched that client, and he is this one. */
 async function retirarOtrosCodigos(call: Call, anteriores: readonly string[]): Promise<void> {
-  for (const requestId of anteriores) {
-    const respuesta = await respuestaDe(call, requestId);
-    const codigo = respuesta?.creado === true ? aTexto(respuesta.clienteId) : "";
+  for (const { creado, clienteId, updatedAtMs } of await respuestasDe(call, anteriores)) {
+    const codigo = creado === true ? aTexto(clienteId) : "";
     const guardado = codigo === "" ? null : await call.get("clientes", codigo);
-    if (!guardado || respuesta?.updatedAtMs !== versionOf(guardado)) continue;
+    if (!guardado || updatedAtMs !== versionOf(guardado)) continue;
     const filters = [{ field: "clienteId", operator: "==", value: codigo } as const];
     const pedidos = await call.query({ collection: "pedidos", filters, limit: 1 });
     if (pedidos.length === 0) call.delete("clientes", codigo);

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { isFields, versionOf } from "#domain/documents";
 import { aTexto } from "#domain/texto";
 import { requirePersonGrantable } from "../../access/guards/usuarios";
-import { findOwnRequest } from "../../documents/rememberedRequests";
+import { findOwnRequests } from "../../documents/rememberedRequests";
 import { createUser, givePassword } from "../../identity/accounts";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
@@ -51,12 +51,11 @@ export const crearUsuario = defineFunction({
  * with his form, and must not find the name taken by his own work.
  */
 async function hechaConElMismoFormulario(call: Call, anteriores: readonly string[]): Promise<string | null> {
-  for (const requestId of anteriores) {
-    const key = { funcion: "crearUsuario", requestId, actorId: call.actor.userId };
-    const solicitud = await findOwnRequest(call, key);
-    const usuarioId = isFields(solicitud?.respuesta) ? aTexto(solicitud.respuesta.usuarioId) : "";
+  const suyas = { funcion: "crearUsuario", actorId: call.actor.userId };
+  for (const solicitud of await findOwnRequests(call, suyas, anteriores)) {
+    const usuarioId = isFields(solicitud.respuesta) ? aTexto(solicitud.respuesta.usuarioId) : "";
     const perfil = usuarioId && (await call.get("usuarios", usuarioId));
-    if (solicitud && perfil && versionOf(perfil) === versionOf(solicitud)) return usuarioId;
+    if (perfil && versionOf(perfil) === versionOf(solicitud)) return usuarioId;
   }
   return null;
 }

@@ -192,6 +192,15 @@ test.each<[string, () => unknown, () => Person | null, { code: string; message?:
     REVISA,
   ],
   [
+    "60,000 goods that there aren't, for which everybody else would wait",
+    () => {
+      const componentes = Array.from({ length: 60_000 }, (_, n) => ({ sku: `X${n}` }));
+      return unPedido([{ ...arroz, componentes }]);
+    },
+    () => empresa.vendedora,
+    REVISA,
+  ],
+  [
     "an order that is delivered already",
     () => unPedido([arroz], { estado: "ENTREGADO" }),
     () => empresa.admin,
