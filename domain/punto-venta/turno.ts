@@ -29,6 +29,8 @@ export type CierrePendiente = {
   solicitudId: string;
   solicitadoPorId: string;
   solicitadoPorNombre: string;
+  /** Nobody but whoever asked for it could review it. */
+  sinOtroRevisor?: boolean;
   esperado?: number;
   contado: number;
   diferencia?: number;

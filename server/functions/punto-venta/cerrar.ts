@@ -139,6 +139,7 @@ type Conteo = Omit<CierreDeTurno, "closedAt" | "closedByNombre" | "revisionCierr
 async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conteo: Conteo) {
   const { conteoCierre, entrega, ...figuras } = conteo;
   const solicitudId = randomUUID();
+  const revisores = await otrosSupervisores(call);
   const sesion: Turno = {
     ...turno,
     estado: "CIERRE_PENDIENTE",
@@ -147,6 +148,7 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
       solicitudId,
       solicitadoPorId: call.actor.userId,
       solicitadoPorNombre: call.actor.nombre,
+      ...(revisores.length === 0 && { sinOtroRevisor: true }),
       ...figuras,
       ...(entrega && { entrega }),
       ...(conteoCierre && { conteo: conteoCierre }),
@@ -162,18 +164,17 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
     observacion,
   });
   // Nothing is sold there before it is reviewed.
-  const supervisan = await personalCon(call, [ADMINISTRAR]);
-  notificar(
-    call,
-    supervisan.filter((id) => id !== call.actor.userId),
-    {
-      titulo: "Cierre de caja por revisar",
-      mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que revises el cierre.`,
-      tipo: "CIERRE_POR_REVISAR",
-      refId: caja.id,
-    },
-  );
+  notificar(call, revisores, {
+    titulo: "Cierre de caja por revisar",
+    mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que revises el cierre.`,
+    tipo: "CIERRE_POR_REVISAR",
+    refId: caja.id,
+  });
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
+}
+
+async function otrosSupervisores(call: Call): Promise<string[]> {
+  return (await personalCon(call, [ADMINISTRAR])).filter((id) => id !== call.actor.userId);
 }
 
 async function confirmarCierre(
@@ -224,7 +225,7 @@ async function confirmarCierre(
   return confirmar(call, { caja: cerrada, sesion, movimiento });
 }
 
-/** Another supervisor accepts a count, or asks the cashier for a new one. */
+/** Another supervisor, where there is one, accepts a count, or asks the cashier for a new one. */
 export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
   permisos: [ADMINISTRAR],
   solicitud: z.object({
@@ -240,7 +241,8 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
     if (!turno || pendiente?.solicitudId !== solicitudId) {
       throw new Refusal("failed-precondition", "Este cierre ya fue revisado. Actualiza la caja.");
     }
-    if (pendiente.solicitadoPorId === call.actor.userId) {
+    // A till whose only supervisor has counted would wait for ever.
+    if (pendiente.solicitadoPorId === call.actor.userId && (await otrosSupervisores(call)).length > 0) {
       throw new Refusal(
         "failed-precondition",
         "Otro usuario con permiso de administrar POS debe revisar este cierre.",

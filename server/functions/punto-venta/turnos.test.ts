@@ -237,6 +237,34 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   ]);
 });
 
+test("the only supervisor reviews his own count, for nobody else would ever open that till again", async () => {
+  const controlCaja = { diferenciaMaxima: 500, aprobarDiferencias: true };
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja } });
+  await abrir(cajaId);
+  const colegas = [tienda.admin, tienda.otraSupervisora].map(({ userId }) => userId);
+  const trabajan = (activo: boolean) =>
+    tienda.store.commit(async (tx) => {
+      for (const id of colegas) tx.update("usuarios", id, { activo });
+    });
+  await trabajan(false);
+  const { cambios } = await cerrar(cajaId, 49_000, { observacion: "Faltan mil" }, tienda.supervisora);
+  const { solicitudId = "", sinOtroRevisor } = cambios?.sesion?.cierrePendiente ?? {};
+  expect(sinOtroRevisor).toBe(true);
+  const aprobar = () =>
+    tienda.operar(tienda.supervisora, {
+      accion: "RESOLVER_CIERRE",
+      cajaId,
+      aprobar: true,
+      solicitudId,
+      motivo: "No hay otro supervisor",
+    });
+  await trabajan(true);
+  await expect(aprobar()).rejects.toThrow("Otro usuario");
+  await trabajan(false);
+  expect(await aprobar()).toMatchObject({ cierreAprobado: true });
+  await trabajan(true);
+});
+
 test("without review a difference above the limit prevents the close, and says no amount", async () => {
   const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { diferenciaMaxima: 0 } } });
   await abrir(cajaId);

@@ -33,7 +33,7 @@ export function RevisarCierre({ caja }: { caja: Caja }) {
   const revisa =
     has("pos:administrar") &&
     cierre !== undefined &&
-    cierre.solicitadoPorId !== pos.datos.currentUserId &&
+    (cierre.sinOtroRevisor === true || cierre.solicitadoPorId !== pos.datos.currentUserId) &&
     !cargando;
 
   function resolver(aprobar: boolean) {
