@@ -38,6 +38,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   crm_notificaciones: [
     ["userId", "read", "createdAt"],
     ["userId", "createdAt"],
+    ["refId", "read"],
   ],
   manifiestos_entrega: [["entregadorId", "estado"], ["estado"], ["fecha"], ["fechaFinalizacion"]],
   registros_entregas: [["pedidoId"], ["createdAt"]],

@@ -19,6 +19,21 @@ export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Avi
   }
 }
 
+/**
+ * What was said about a record is settled, or said anew: it waits for nobody any more. Whoever looks for it finds it
+ * among what he has read.
+ */
+export async function retirarAvisos(tx: Transaction, refId: string): Promise<void> {
+  const filters = [
+    { field: "refId", operator: "==", value: refId } as const,
+    { field: "read", operator: "==", value: false } as const,
+  ];
+  for (const { id, data } of await tx.query({ collection: "crm_notificaciones", filters })) {
+    // Whoever has lost a visit hears of it, whatever becomes of that visit.
+    if (data.tipo !== "VISITA_RETIRADA") tx.update("crm_notificaciones", id, { read: true });
+  }
+}
+
 /** The active people who hold one of these permissions. */
 export async function personalCon(tx: Transaction, permissions: readonly string[]): Promise<string[]> {
   const [usuarios, roles] = await Promise.all([

@@ -6,6 +6,7 @@ import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { retirarAvisos } from "./notificar";
 
 type Gestion = GestionCobranza & { id: string };
 
@@ -113,5 +114,6 @@ async function agendar(call: Call, gestionId: string, completada: boolean): Prom
   const actividad = await call.get("crm_actividades", actividadId);
   if (actividad && actividad.completada !== completada) {
     call.update("crm_actividades", actividadId, { completada });
+    if (completada) await retirarAvisos(call, actividadId);
   }
 }

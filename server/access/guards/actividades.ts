@@ -11,6 +11,7 @@ import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial } from "../../steps/credito";
+import { retirarAvisos } from "../../steps/notificar";
 import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
@@ -37,6 +38,7 @@ export const actividades: WriteGuard = async (change, context) => {
   if (deVisita || after.visitaId) return kept;
   const stored = { ...kept, ...plannedTime(change) };
   if (before) await followCollectionAction({ ...change, after: stored }, context, actor);
+  if (after.completada === true) await retirarAvisos(context.tx, id);
   avisarActividad(context.tx, comoRegistro<CrmActividad>(id, stored), {
     autor: actor.userId,
     antesDe: before && aTexto(before.owner_id),

@@ -454,10 +454,17 @@ describe("visits", () => {
       completada: false,
       owner_id: null,
     });
-    const notices = await server.host().store.query({ collection: "crm_notificaciones" });
-    expect(notices.filter(({ data }) => data.refId === "v1").map(({ data }) => data.userId)).toContain(
-      office.userId,
-    );
+    const notices = async (read: boolean) =>
+      (await server.host().store.query({ collection: "crm_notificaciones" }))
+        .filter(({ data }) => data.refId === "v1" && data.read === read)
+        .map(({ data }) => data.userId);
+    expect(await notices(false)).toContain(office.userId);
+    // A note changes nothing for those who could send somebody; once one of them has, the others needn't.
+    expect(await write(admin, merge("clientes_visitas", "v1", { comentario: "Por la tarde" }))).toBe("ok");
+    expect(await notices(false)).toContain(office.userId);
+    expect(await write(admin, merge("clientes_visitas", "v1", { mercaderistaId: "mera" }))).toBe("ok");
+    expect(await notices(false)).toEqual(["mera"]);
+    expect(await notices(true)).toContain(office.userId);
   });
 
   test("are corrected by who asked for them until somebody is sent", async () => {
@@ -572,6 +579,12 @@ describe("visits", () => {
       "mera: Visita movida",
       "mera: Visita retirada",
       "paola: Visita asignada",
+      "paola: Visita retirada",
+    ]);
+    // What isn't so any more waits for nobody.
+    const unread = notices.filter(({ data }) => data.read === false);
+    expect(unread.map(({ data }) => `${data.userId}: ${data.titulo}`).sort()).toEqual([
+      "mera: Visita retirada",
       "paola: Visita retirada",
     ]);
   });

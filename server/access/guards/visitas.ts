@@ -12,7 +12,7 @@ import {
 } from "#domain/visitas/visita";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
-import { notificar, personalCon } from "../../steps/notificar";
+import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 
@@ -38,6 +38,7 @@ export const visitas: WriteGuard = async (sent, context) => {
     for (const activity of before ? await activitiesOf(id, context) : [])
       context.tx.delete(ACTIVITIES, activity);
   } else if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
+  if (isRequest || whatWasTold(id, before) !== whatWasTold(id, after)) await retirarAvisos(context.tx, id);
   if (isRequest && after) await announceRequest(id, after, actor, context);
   announceAssignment({ ...sent, after }, actor, context);
   return after;
@@ -81,6 +82,7 @@ export async function callOffVisits(clienteCodigo: string, context: WriteContext
     };
     context.tx.set("clientes_visitas", id, after);
     await keepActivityInStep(id, after, context);
+    await retirarAvisos(context.tx, id);
     announceAssignment({ id, before, after }, actor, context);
   }
 }
@@ -174,6 +176,14 @@ function announceAssignment(
     const reason = present ? "La hace otra persona." : "Fue cancelada.";
     tell(previous, "Visita retirada", `Ya no tienes la visita a ${clientOf(before)}. ${reason}`, true);
   }
+}
+
+/** What the people of a visit know about it: while it is the same, nothing that they were told is out of date. */
+function whatWasTold(id: string, visit: Fields | null): string {
+  const situation = visit && situacionDeVisita(comoRegistro<VisitaCliente>(id, visit));
+  return situation === "PROGRAMADA"
+    ? `${plannedFor(id, visit ?? {})} ${whenOf(visit ?? {})}`
+    : `${situation}`;
 }
 
 /** Who is to make a visit that is still ahead. */

@@ -152,6 +152,9 @@ test("a planned call about an invoice ends when its money is there, and a compla
 
   const abonoId = await empresa.abonar(pedidoId, 10_000);
   expect(await abiertas()).toEqual([false, true]);
+  const sinLeer = (await avisosDe("vera")).filter(({ read }) => read === false).map(({ refId }) => refId);
+  expect(sinLeer).toContain(actividadDeGestion(disputa));
+  expect(sinLeer).not.toContain(actividadDeGestion(visita));
   expect((await gestiones({ gestionId: visita }))[0]).toMatchObject({ estado: "RESUELTO" });
   await expect(sobreElla("LLAMADA")).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });

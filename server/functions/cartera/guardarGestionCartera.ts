@@ -20,6 +20,7 @@ import type { CrmActividad } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial, leerFacturaCredito } from "../../steps/credito";
+import { retirarAvisos } from "../../steps/notificar";
 import { esperarReportado } from "../../steps/promesas";
 import { type Call, defineFunction } from "../function";
 import { importeSchema } from "../payload";
@@ -124,6 +125,7 @@ async function programarActividad(
   const autor = { createdById: call.actor.userId, createdByNombre: call.actor.nombre };
   const anterior = await call.get("crm_actividades", actividadId);
   call.merge("crm_actividades", actividadId, { ...actividad, ...(!anterior && autor) });
+  if (actividad.completada) await retirarAvisos(call, actividadId);
   avisarActividad(
     call,
     { ...actividad, id: actividadId },

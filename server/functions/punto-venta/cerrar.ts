@@ -15,7 +15,7 @@ import type { EntregaEfectivoCierre } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
-import { notificar, personalCon } from "../../steps/notificar";
+import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
@@ -248,6 +248,7 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
         "Otro usuario con permiso de administrar POS debe revisar este cierre.",
       );
     }
+    await retirarAvisos(call, cajaId);
     const revisionCierre = {
       revisadoPorNombre: call.actor.nombre,
       revisadoAt: instanteEnBogota(call.now),

@@ -216,6 +216,15 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   expect(rechazado.cambios?.sesion).not.toHaveProperty("cierrePendiente");
   await expect(resolver(true, pendiente?.solicitudId)).rejects.toThrow("Este cierre ya fue revisado.");
 
+  const porRevisar = await tienda.store.query({
+    collection: "crm_notificaciones",
+    filters: [
+      { field: "refId", operator: "==", value: cajaId },
+      { field: "read", operator: "==", value: false },
+    ],
+  });
+  expect(porRevisar).toEqual([]);
+
   const segundo = await contar(49_400, 700);
   const solicitudId = segundo.cambios?.sesion?.cierrePendiente?.solicitudId;
   const aprobado = await resolver(true, solicitudId);

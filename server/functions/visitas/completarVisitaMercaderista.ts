@@ -6,6 +6,7 @@ import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
+import { retirarAvisos } from "../../steps/notificar";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { withIsoTimes } from "../isoTimes";
@@ -42,6 +43,7 @@ export const completarVisitaMercaderista = defineFunction({
     for (const { id } of await actividadesDeVisita(call, visitaId)) {
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
     }
+    await retirarAvisos(call, visitaId);
     const comentario: ComentarioCliente = {
       clienteCodigo: visita.clienteCodigo,
       clienteNombre: visita.clienteNombre,
