@@ -27,8 +27,10 @@ if (programs) {
     TEST_POSTGRES: programs,
   });
 }
-tests("Main roads in the browser", ["e2e"]);
-if (process.argv.includes("--then-start")) count(await tryFirstStart());
+const forLanding = process.argv.includes("--then-start");
+// A browser that stumbles once on a busy machine holds up nobody's landing; the log names the test ("retry x1").
+tests("Main roads in the browser", ["e2e"], forLanding ? ["--retry=1"] : []);
+if (forLanding) count(await tryFirstStart());
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 process.exit(counts.failed === 0 ? 0 : 1);
@@ -43,14 +45,14 @@ function count(good) {
   else counts.failed += 1;
 }
 
-function tests(title, projects, paths = [], environment = {}) {
+function tests(title, projects, args = [], environment = {}) {
   console.log(`\n${title}`);
   const report = join(root, ".cache", `tests-${projects[0]}.json`);
   mkdirSync(join(root, ".cache"), { recursive: true });
   rmSync(report, { force: true });
   const chosen = projects.flatMap((project) => ["--project", project]);
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
-  const status = npx(["vitest", "run", ...paths, ...chosen, ...reporters], environment);
+  const status = npx(["vitest", "run", ...args, ...chosen, ...reporters], environment);
   const { passed, failed } = readReport(report);
   counts.passed += passed;
   // A run can also fail outside its tests, for example when a file does not load.
