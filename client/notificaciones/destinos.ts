@@ -18,7 +18,7 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
   // The list of registers has the button beside each.
   CIERRE_POR_REVISAR: { oficina: "POS" },
-  MANIFIESTO: { entregador: true },
+  MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
   // Stands in the tab beside the notifications.
   ACTIVIDAD: {},
 };

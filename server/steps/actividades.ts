@@ -1,6 +1,4 @@
-import { estaAbierta } from "#domain/actividades/agenda";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { contar } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
@@ -47,27 +45,4 @@ export async function avisarEncargos(
     // Whose calendar they are in: the screen opens it.
     refId: responsable,
   });
-}
-
-/** Tells the same people what somebody leaves undone who is switched off now: visits, promises and calls to clients. */
-export async function avisarLoQueDeja(tx: Transaction, persona: Usuario & { id: string }): Promise<void> {
-  const filters = [
-    { field: "owner_id", operator: "==", value: persona.id } as const,
-    { field: "completada", operator: "==", value: false } as const,
-  ];
-  const actividades = await tx.query({ collection: "crm_actividades", filters });
-  const abiertas = actividades.filter(({ id, data }) => estaAbierta(comoRegistro<CrmActividad>(id, data)));
-  if (abiertas.length === 0) return;
-  const cuidan = await personalCon(tx, ["crm:ver"]);
-  const cuantas = contar(abiertas.length, "actividad", "actividades");
-  notificar(
-    tx,
-    cuidan.filter((id) => id !== persona.id),
-    {
-      titulo: "Actividades sin hacer",
-      mensaje: `${resolveUserDisplayName(persona, persona.id)} ya no está y deja ${cuantas} por hacer.`,
-      tipo: "ACTIVIDAD",
-      refId: persona.id,
-    },
-  );
 }

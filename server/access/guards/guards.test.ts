@@ -730,6 +730,35 @@ test("stock that a page corrects stands in the journal, and what was sold meanwh
   ]);
 });
 
+test("whoever can go on with it hears of a route and a till whose person can't end them", async () => {
+  const [dispatcher, cashDesk] = [await somebody(["entregas:asignar"]), await somebody(["pos:administrar"])];
+  await seed("usuarios", {
+    dario: { roleId: "entregador", activo: true, displayName: "Darío Gil" },
+    cata: { roleId: "cajero", activo: true, displayName: "Cata Ruiz" },
+  });
+  await seed("manifiestos_entrega", {
+    m1: { entregadorId: "dario", estado: "EN_CURSO", numeroManifiesto: "MAN-7" },
+    m2: { entregadorId: "dario", estado: "FINALIZADO", numeroManifiesto: "MAN-6" },
+  });
+  await seed("pos_sesiones", {
+    s1: { usuarioId: "cata", estado: "ABIERTA", cajaId: "k1", cajaNombre: "Caja 1" },
+    s2: { usuarioId: "otra", estado: "ABIERTA", cajaId: "k2", cajaNombre: "Caja 2" },
+  });
+  expect(await write(admin, update("usuarios", "dario", { roleId: "vendedor" }))).toBe("ok");
+  expect(await write(admin, update("usuarios", "cata", { activo: false }))).toBe("ok");
+  const told = async ({ userId }: Person) => {
+    const filters = [{ field: "userId", operator: "==", value: userId } as const];
+    const notices = await server.host().store.query({ collection: "crm_notificaciones", filters });
+    return notices.map(({ data }) => data.mensaje);
+  };
+  expect(await told(dispatcher)).toEqual([
+    "Darío Gil ya no entrega y tiene la ruta MAN-7 sin terminar. Dásela a otra persona o ciérrala.",
+  ]);
+  expect(await told(cashDesk)).toEqual([
+    "Cata Ruiz ya no atiende y dejó abierto su turno en Caja 1. Cuenta el efectivo y ciérralo.",
+  ]);
+});
+
 test("the office hears what somebody leaves undone, and of nothing when he had done all", async () => {
   const office = await somebody(["crm:ver"]);
   const leaving = { roleId: "vendedor", activo: true };

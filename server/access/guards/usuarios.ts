@@ -8,7 +8,7 @@ import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { avisarLoQueDeja } from "../../steps/actividades";
+import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
 import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
@@ -32,7 +32,8 @@ export const usuarios: WriteGuard = async (change, context) => {
   }
   if (changed.has("roleId")) await requireRoleGrantable(actor, aTexto(after.roleId), context.tx);
   if (changed.has("puede_ver_todos_pedidos")) requireOrdersGrantable(actor, after);
-  const leaves = before !== null && before.activo !== false && after.activo === false;
+  const leaves =
+    before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
   return withoutSecrets(after);
 };

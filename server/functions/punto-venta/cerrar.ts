@@ -193,6 +193,7 @@ async function confirmarCierre(
   });
   const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
+  await retirarAvisos(call, caja.id);
   const cerrada = await guardarCaja(call, {
     ...caja,
     sesionActual: null,
@@ -248,7 +249,6 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
         "Otro usuario con permiso de administrar POS debe revisar este cierre.",
       );
     }
-    await retirarAvisos(call, cajaId);
     const revisionCierre = {
       revisadoPorNombre: call.actor.nombre,
       revisadoAt: instanteEnBogota(call.now),
@@ -279,6 +279,7 @@ async function reabrir(
 ) {
   const sesion: Turno = { ...turno, estado: "ABIERTA", revision: turno.revision + 1 };
   guardarTurno(call, sesion);
+  await retirarAvisos(call, caja.id);
   const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
   const movimiento = anotarEnCaja(call, caja, {
     tipo: "REVISION_CIERRE",

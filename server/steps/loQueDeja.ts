@@ -1,0 +1,94 @@
+import { estaAbierta } from "#domain/actividades/agenda";
+import { puedeLlevarRutas } from "#domain/entregas/entregador";
+import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { contar } from "#domain/numero";
+import { holds, type RegistroRol } from "#domain/permisos/permisos";
+import type { Filter } from "#domain/protocol";
+import type { SesionCaja } from "#domain/punto-venta/turno";
+import { comoRegistro } from "#domain/registro";
+import type { CrmActividad } from "#domain/visitas/registros";
+import type { Transaction } from "../documents/transaction";
+import { type Aviso, notificar, personalCon } from "./notificar";
+
+type Persona = Usuario & { id: string };
+
+/**
+ * Tells those who can go on with it what somebody leaves undone who is switched off now, or works elsewhere: the goods
+ * and the money of a route or of a till are in his hands, and he can't end either any more.
+ */
+export async function avisarLoQueDeja(tx: Transaction, persona: Persona): Promise<void> {
+  const rol = (persona.roleId && (await tx.get("roles", persona.roleId))) || {};
+  if (persona.activo === false) await avisarActividades(tx, persona);
+  if (!puedeLlevarRutas(persona, rol)) await avisarRutas(tx, persona);
+  if (!atiendeCajas(persona, rol)) await avisarTurnos(tx, persona);
+}
+
+function atiendeCajas({ activo }: Persona, rol: RegistroRol): boolean {
+  return activo !== false && holds(rol, "pos:cerrar");
+}
+
+/** Visits, promises and calls to clients. */
+async function avisarActividades(tx: Transaction, persona: Persona): Promise<void> {
+  const filters = [
+    { field: "owner_id", operator: "==", value: persona.id } as const,
+    { field: "completada", operator: "==", value: false } as const,
+  ];
+  const actividades = await tx.query({ collection: "crm_actividades", filters });
+  const abiertas = actividades.filter(({ id, data }) => estaAbierta(comoRegistro<CrmActividad>(id, data)));
+  if (abiertas.length === 0) return;
+  await avisar(tx, persona, ["crm:ver"], {
+    titulo: "Actividades sin hacer",
+    mensaje: `${nombreDe(persona)} ya no está y deja ${contar(abiertas.length, "actividad", "actividades")} por hacer.`,
+    tipo: "ACTIVIDAD",
+    refId: persona.id,
+  });
+}
+
+async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
+  const filters: Filter[] = [
+    { field: "entregadorId", operator: "==", value: persona.id },
+    { field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] },
+  ];
+  for (const { id, data } of await tx.query({ collection: "manifiestos_entrega", filters })) {
+    const { numeroManifiesto = id } = comoRegistro<ManifiestoEntrega>(id, data);
+    await avisar(tx, persona, ["entregas:asignar", "entregas:editar"], {
+      titulo: "Ruta sin entregador",
+      mensaje: `${nombreDe(persona)} ya no entrega y tiene la ruta ${numeroManifiesto} sin terminar. Dásela a otra persona o ciérrala.`,
+      tipo: "MANIFIESTO",
+      refId: id,
+    });
+  }
+}
+
+async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
+  const filters = [{ field: "estado", operator: "==", value: "ABIERTA" } as const];
+  for (const { id, data } of await tx.query({ collection: "pos_sesiones", filters })) {
+    const { usuarioId, cajaId, cajaNombre = "una caja" } = comoRegistro<SesionCaja>(id, data);
+    if (usuarioId !== persona.id) continue;
+    await avisar(tx, persona, ["pos:administrar"], {
+      titulo: "Turno sin cajero",
+      mensaje: `${nombreDe(persona)} ya no atiende y dejó abierto su turno en ${cajaNombre}. Cuenta el efectivo y ciérralo.`,
+      tipo: "CIERRE_POR_REVISAR",
+      refId: cajaId,
+    });
+  }
+}
+
+async function avisar(
+  tx: Transaction,
+  { id }: Persona,
+  permisos: readonly string[],
+  aviso: Aviso,
+): Promise<void> {
+  const cuidan = await personalCon(tx, permisos);
+  notificar(
+    tx,
+    cuidan.filter((otro) => otro !== id),
+    aviso,
+  );
+}
+
+function nombreDe(persona: Persona): string {
+  return resolveUserDisplayName(persona, persona.id);
+}
