@@ -4,7 +4,7 @@ import { estaVigente } from "./cuenta";
 import { calcularLotesPuntos } from "./lotes";
 import { type CuentaFidelizacion, type ProgramaFidelizacion, SIN_VENCIMIENTO } from "./registros";
 
-type ClaseAviso = "VENCIMIENTO" | "INACTIVIDAD" | "NIVEL";
+export type ClaseAviso = "VENCIMIENTO" | "INACTIVIDAD" | "NIVEL";
 
 /** A call that somebody should make to a client. */
 export interface AvisoFidelizacion {
@@ -82,9 +82,21 @@ export function avisoDeNivel(
   return aviso(programa, cuenta, "NIVEL", hoy, "Nuevo nivel", `Alcanzó el nivel ${nivel}.`);
 }
 
-/** How the ids of all calls begin that a client was due for because he had stopped buying, by whatever rule. */
-export function llamadasPorInactividad({ programaId, clienteId }: Cuenta): string {
-  return idDeAviso(programaId, clienteId, "INACTIVIDAD");
+/** How the ids of all calls of a kind begin that a client was due for, by whatever rule of the programme. */
+export function llamadasDe({ programaId, clienteId }: Cuenta, clase: ClaseAviso): string {
+  return idDeAviso(programaId, clienteId, clase);
+}
+
+/** Whether a client still has points to be warned about. */
+export function tienePorVencer(
+  { automatizacion }: Pick<ProgramaFidelizacion, "automatizacion">,
+  cuenta: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente">,
+  hoy: Dia,
+): boolean {
+  const { diasVencimiento = 0 } = automatizacion ?? {};
+  return calcularLotesPuntos(cuenta, 0, hoy, hoy).lotes.some(
+    ({ vence }) => vence !== SIN_VENCIMIENTO && sumarDias(vence, -diasVencimiento) <= hoy,
+  );
 }
 
 type Cuenta = Pick<CuentaFidelizacion, "programaId" | "clienteId">;

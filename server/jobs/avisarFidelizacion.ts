@@ -2,6 +2,7 @@ import {
   type AvisoFidelizacion,
   type AvisosHechos,
   avisosPendientes,
+  tienePorVencer,
   tocaAvisar,
 } from "#domain/fidelizacion/avisos";
 import type {
@@ -10,10 +11,10 @@ import type {
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
 import type { DocumentStore } from "../documents/transaction";
 import { avisarEncargos } from "../steps/actividades";
-import { encargarLlamadas, porEncargar } from "../steps/avisosFidelizacion";
+import { encargarLlamadas, porEncargar, retirarLlamadas } from "../steps/avisosFidelizacion";
 
 /** When each programme was last gone through. */
 const HECHOS = "fidelizacion_avisos";
@@ -25,6 +26,8 @@ interface Encargo {
   programaId: string;
   automatizacion: AutomatizacionPrograma;
   avisos: readonly AvisoFidelizacion[];
+  /** Whose points have expired since the last run: nobody need warn them any more. */
+  vencidas: readonly CuentaFidelizacion[];
 }
 
 /** Once a day each programme that wants it has clients called whose points expire soon, or who have stopped buying. */
@@ -44,7 +47,13 @@ export async function avisarFidelizacion(store: DocumentStore, ahora: number): P
       comoRegistro<CuentaFidelizacion>(cuenta.id, cuenta.data),
     );
     const avisos = await porEncargar(store, avisosPendientes(programa, cuentas, hoy, hechos));
-    encargos.push({ programaId: id, automatizacion, avisos });
+    const desde = hechos?.dia ?? sumarDias(hoy, -1);
+    const vencidas = cuentas.filter(
+      (cuenta) =>
+        cuenta.lotes.some(({ vence }) => vence >= desde && vence < hoy) &&
+        !tienePorVencer(programa, cuenta, hoy),
+    );
+    encargos.push({ programaId: id, automatizacion, avisos, vencidas });
   }
 
   // Each person is told once, with the first of his calls.
@@ -53,8 +62,13 @@ export async function avisarFidelizacion(store: DocumentStore, ahora: number): P
     const antes = porDecir.get(automatizacion.responsable) ?? [];
     porDecir.set(automatizacion.responsable, [...antes, ...avisos.map(({ titulo }) => titulo)]);
   }
-  for (const { programaId, automatizacion, avisos } of encargos) {
+  for (const { programaId, automatizacion, avisos, vencidas } of encargos) {
     const { responsable, diasVencimiento, diasInactividad } = automatizacion;
+    for (let i = 0; i < vencidas.length; i += POR_VEZ) {
+      await store.commit(async (tx) => {
+        for (const cuenta of vencidas.slice(i, i + POR_VEZ)) await retirarLlamadas(tx, cuenta, "VENCIMIENTO");
+      });
+    }
     for (let i = 0; i < avisos.length; i += POR_VEZ) {
       await store.commit(async (tx) => {
         await encargarLlamadas(tx, avisos.slice(i, i + POR_VEZ), automatizacion, hoy);

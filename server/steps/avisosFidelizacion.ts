@@ -1,5 +1,5 @@
 import { Timestamp } from "#domain/documents";
-import { type AvisoFidelizacion, llamadasPorInactividad } from "#domain/fidelizacion/avisos";
+import { type AvisoFidelizacion, type ClaseAviso, llamadasDe } from "#domain/fidelizacion/avisos";
 import type { AutomatizacionPrograma, CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
@@ -49,14 +49,18 @@ export async function encargarLlamadas(
   }
 }
 
-/** Who buys again isn't asked why he doesn't, also if the programme lets people buy more seldom by now. */
-export async function retirarLlamadas(tx: Transaction, cuenta: CuentaFidelizacion): Promise<void> {
+/** The reason for these calls is gone: who buys again isn't asked why he doesn't, nor told of points that he has spent. */
+export async function retirarLlamadas(
+  tx: Transaction,
+  cuenta: CuentaFidelizacion,
+  clase: ClaseAviso,
+): Promise<void> {
   const filters = [
     { field: "cliente_id", operator: "==", value: cuenta.clienteId } as const,
     { field: "tipo", operator: "==", value: "LLAMADA" } as const,
   ];
   for (const { id, data } of await tx.query({ collection: "crm_actividades", filters })) {
-    if (!id.startsWith(llamadasPorInactividad(cuenta)) || data.completada === true) continue;
+    if (!id.startsWith(llamadasDe(cuenta, clase)) || data.completada === true) continue;
     tx.update("crm_actividades", id, { completada: true });
   }
 }

@@ -58,7 +58,7 @@ export async function anotarPuntos(
       facturaNum: pedido.facturaNum ?? "",
     });
     anotados[programa.id] = cambio.anotado;
-    if (cambio.puntos > 0) await retirarLlamadas(call, suya);
+    if (cambio.puntos > 0) await retirarLlamadas(call, suya, "INACTIVIDAD");
     if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
   }
   return Object.keys(anotados).length > 0 ? anotados : undefined;

@@ -1,5 +1,6 @@
 import { randomInt } from "node:crypto";
 import { z } from "zod";
+import { tienePorVencer } from "#domain/fidelizacion/avisos";
 import { canjearRecompensa } from "#domain/fidelizacion/canje";
 import { contarCanjes } from "#domain/fidelizacion/canjesContados";
 import { codigoDeCupon } from "#domain/fidelizacion/cupones";
@@ -7,6 +8,7 @@ import type { CanjesContados, CuponFidelizacion } from "#domain/fidelizacion/reg
 import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
+import { retirarLlamadas } from "../../steps/avisosFidelizacion";
 import { anotarMovimiento, leerCuenta, leerPrograma } from "../../steps/cuentasFidelizacion";
 import { type Call, defineFunction } from "../function";
 
@@ -25,6 +27,7 @@ export const canjearRecompensaFidelizacion = defineFunction({
     requestId: z.string().min(1),
   }),
   async run(call, { clienteId, programaId, recompensaId }) {
+    const hoy = diaEnBogota(call.now);
     const programa = await leerPrograma(call, programaId);
     const cuenta = await leerCuenta(call, programaId, clienteId);
     const canje = canjearRecompensa({
@@ -32,7 +35,7 @@ export const canjearRecompensaFidelizacion = defineFunction({
       cuenta: cuenta && { ...cuenta, canjes: await canjesDe(call, cuenta, { clienteId, programaId }) },
       recompensaId,
       codigo: codigoDeCupon(randomInt),
-      hoy: diaEnBogota(call.now),
+      hoy,
     });
 
     const { cupon } = canje;
@@ -41,6 +44,9 @@ export const canjearRecompensaFidelizacion = defineFunction({
     call.update("fidelizacion_cuentas", cuenta?.id ?? "", canje.cuenta);
     call.update("fidelizacion_programas", programaId, canje.programa);
     anotarMovimiento(call, cupon, { tipo: "CANJE", puntos: -puntos, detalle: recompensa.nombre, codigo });
+    if (programa && cuenta && !tienePorVencer(programa, canje.cuenta, hoy)) {
+      await retirarLlamadas(call, cuenta, "VENCIMIENTO");
+    }
     return { codigo, repetido: false };
   },
 });

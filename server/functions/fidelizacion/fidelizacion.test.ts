@@ -398,6 +398,27 @@ test("once a day somebody is asked to call those whose points are about to expir
   expect((await llamadas()).map(({ data }) => data.completada)).toEqual([true]);
 });
 
+test("a client isn't warned any more of points that he has spent, or that are gone", async () => {
+  const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasVencimiento: 30 };
+  const programaId = await conPuntos({ automatizacion, recompensas: [{ ...recompensa, puntos: 20 }] }, "C2");
+  await llamar("inscribirClienteFidelizacion", { clienteId: "C3", programaId });
+  await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
+  const porLlamar = async () =>
+    (await empresa.store.query({ collection: "crm_actividades" }))
+      .filter(({ id, data }) => id.startsWith(programaId) && data.completada === false)
+      .map(({ data }) => data.cliente_id)
+      .sort();
+  const hoy = diaEnBogota(Date.now());
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "09:00"));
+  expect(await porLlamar()).toEqual(["C2", "C3"]);
+  await canjear(programaId, { clienteId: "C2" });
+  expect(await porLlamar()).toEqual(["C3"]);
+  await avisarFidelizacion(empresa.store, momentoEnBogota(sumarDias(hoy, 30), "09:00"));
+  expect(await porLlamar()).toEqual(["C3"]);
+  await avisarFidelizacion(empresa.store, momentoEnBogota(sumarDias(hoy, 31), "09:00"));
+  expect(await porLlamar()).toEqual([]);
+});
+
 test("who buys again isn't asked why he doesn't", async () => {
   const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasInactividad: 30 };
   const programaId = await conPuntos({ automatizacion }, "C3");
