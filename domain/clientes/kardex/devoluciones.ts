@@ -1,6 +1,7 @@
 import { aNumero } from "../../numero";
 import { claseDeLinea } from "../../pedidos/lineas";
 import { primerPresente, primerTexto } from "../../texto";
+import { aMilisegundos } from "../../tiempo";
 import { estaEliminado } from "./historial";
 import { normalizeKardexText, type PedidoKardex } from "./indice";
 
@@ -35,7 +36,9 @@ export function summarizeClientReturns(
 ): ReturnsSummary {
   const valores: number[] = [];
   const contados = new Set<string>();
-  for (const [pedidoId, entrega] of ultimosPor(entregas.filter(vigente), ["pedidoId", "pedido_id", "id"])) {
+  // Devices list them by their ids, which tell nothing.
+  const porFecha = entregas.filter(vigente).sort((a, b) => momentoDe(a) - momentoDe(b));
+  for (const [pedidoId, entrega] of ultimosPor(porFecha, ["pedidoId", "pedido_id", "id"])) {
     const valor = valorNoEntregado(entrega);
     if (valor <= 0) continue;
     valores.push(valor);
@@ -61,6 +64,10 @@ export function positiveAmount(valor: unknown): number {
 
 function vigente(registro: object): boolean {
   return !estaEliminado(registro);
+}
+
+function momentoDe(registro: object): number {
+  return aMilisegundos(primerPresente(registro, ["fecha", "createdAt"]));
 }
 
 /** The records by their key; of several the one listed last is in force. */

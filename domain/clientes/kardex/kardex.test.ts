@@ -135,6 +135,21 @@ test("each return counts once, wherever it is written", () => {
   expect(resumen).toEqual({ count: 6, total: 300 + 7 + 50 + 70 + 20 + 3 });
 });
 
+test("an order that was delivered in the end came back from nobody, however its visits are listed", () => {
+  const visita = (fecha: string, estadoFinal: string) => ({
+    id: fecha,
+    pedidoId: "1",
+    fecha,
+    estadoFinal,
+    items: [
+      { cantidadSolicitada: 2, cantidadEntregada: estadoFinal === "NO_ENTREGADO" ? 0 : 2, precio: 100 },
+    ],
+  });
+  const visitas = [visita("2026-06-02", "ENTREGADO_TOTAL"), visita("2026-06-01", "NO_ENTREGADO")];
+  expect(summarizeClientReturns([pedido({ id: "1" })], [], visitas)).toEqual({ count: 0, total: 0 });
+  expect(summarizeClientReturns([pedido({ id: "1" })], [], visitas.reverse()).count).toBe(0);
+});
+
 describe("prediction", () => {
   function predecir(...compras: [dias: number, total: number][]) {
     const historial = compras.map(([dias, total]) => pedido({ fecha: hace(dias), total }));
