@@ -63,7 +63,7 @@ export function VentasView({
         />
       )}
       {has("ventas:ver_detalle") &&
-        (deVentas.length === 0 && tablero.kpisReady !== false && !tablero.porLlegar?.indicadores ? (
+        (deVentas.length === 0 && !tablero.porLlegar.indicadores ? (
           <div className={styles.vacia}>
             <BarChart3 size={28} aria-hidden />
             <h2>Sin indicadores configurados</h2>

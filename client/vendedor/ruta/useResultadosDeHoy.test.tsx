@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook, waitFor } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { formatCop } from "#domain/dinero";
 import type { Visita } from "../../data";
 import { leerVentasDelDia } from "../../services";
 import { useResultadosDeHoy } from "./useResultadosDeHoy";
@@ -35,4 +36,15 @@ test("without the server the visits have to do", async () => {
   vi.mocked(leerVentasDelDia).mockRejectedValue(new Error("Sin red."));
   const resultados = mirar();
   await waitFor(() => expect([...(resultados.current?.keys() ?? [])]).toEqual(["c-2"]));
+});
+
+test("what he sold his clients adds up to what his figures say that he sold", async () => {
+  const pedido = { clienteId: "C-1", vendedorId: "vera", estado: "FACTURADO" } as const;
+  vi.mocked(leerVentasDelDia).mockResolvedValue([
+    { ...pedido, id: "con saldo", total: 5000, saldoFavorAplicado: 1500 },
+    { ...pedido, id: "rechazado", total: 2000, estado: "RECHAZADO" },
+    { ...pedido, id: "anulado", total: 9000, estado: "ANULADO" },
+  ]);
+  const resultados = mirar();
+  await waitFor(() => expect(resultados.current?.get("c-1")).toBe(formatCop(7000)));
 });

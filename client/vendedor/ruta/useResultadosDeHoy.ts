@@ -1,6 +1,8 @@
 import { useMemo } from "react";
-import { formatCop, getNetOrderTotal } from "#domain/dinero";
-import { esEstadoAnulado, type Pedido } from "#domain/pedidos/pedido";
+import { formatCop } from "#domain/dinero";
+import { esVendido } from "#domain/kpi/lectura/estados";
+import { aNumero } from "#domain/numero";
+import type { Pedido } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
 import { esNoVenta, laHizo } from "#domain/visitas/visita";
 import { delay } from "../../base/waiting";
@@ -49,10 +51,11 @@ export function useResultadosDeHoy(
     }
     const vendido = new Map<string, number>();
     for (const pedido of deHoy) {
-      const { clienteId = "", vendedorId, estado } = pedido;
-      if (vendedorId !== usuarioId || esEstadoAnulado(estado)) continue;
+      const { clienteId = "", vendedorId, total } = pedido;
+      // As his figures count: together these are his sales of the day.
+      if (vendedorId !== usuarioId || !esVendido(pedido)) continue;
       const clave = clienteId.toLowerCase();
-      vendido.set(clave, (vendido.get(clave) ?? 0) + getNetOrderTotal(pedido));
+      vendido.set(clave, (vendido.get(clave) ?? 0) + aNumero(total));
     }
     for (const [clave, total] of vendido) resultados.set(clave, formatCop(total));
     return resultados;
