@@ -406,6 +406,16 @@ test("stock is low below what a product needs, and five where nobody said what i
   expect(figuras(Object.keys(esperadas), { catalogo, peds })).toEqual(esperadas);
 });
 
+test("goods without a cost last as long whatever their price list is called", () => {
+  const peds = [pedido(500, { items: [linea("A", 100, 5)] })];
+  const conLista = (nombre: string) => [
+    { sku: "A", activo: true, stock_disponible: 10, precios: { [nombre]: { precio_base: 100 } } },
+  ];
+  const dias = 700 / (350 / 7);
+  expect(figura("log_dias_inventario", { catalogo: conLista("lista1"), peds })).toBe(dias);
+  expect(figura("log_dias_inventario", { catalogo: conLista("Precio de venta"), peds })).toBe(dias);
+});
+
 test("records are counted by week in a short window and by month in a long one", () => {
   const peds = ["2026-03-01", "2026-03-02", "2026-03-08"].map((fecha) => pedido(1, { fecha }));
   expect(figura("des_historico_entregas", { peds })).toBe("Semana 23 Feb::1\nSemana 02 Mar::2");

@@ -1,4 +1,5 @@
 import { aNumero } from "../../numero";
+import { precioBase } from "../../pedidos/precios";
 import { esRegistro } from "../../registro";
 import { primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -77,8 +78,8 @@ function diasDeInventario(lote: LoteOperaciones): number {
   const catalogo = contexto.catalogo ?? NADIE;
   const porSku = productosPorSku(catalogo);
   const valor = catalogo.reduce((suma, producto) => {
-    const lista = producto.precios?.lista1;
-    const precio = aNumero(esRegistro(lista) ? lista.precio_base : lista);
+    // Older products have one list of this name. Others are called as the company likes.
+    const precio = precioBase(producto.precios?.lista1) || precioMedio(producto);
     return suma + (costoDeProducto(producto) || COSTO_POR_PRECIO * precio) * existencias(producto);
   }, 0);
   let vendido = 0;
