@@ -1,6 +1,6 @@
 import { aNumero } from "../../numero";
 import { aMilisegundos } from "../../tiempo";
-import { isValidKardexOrder } from "./historial";
+import { esDeCompra, isValidKardexOrder } from "./historial";
 import { type ClienteConId, type ClientIndex, type PedidoKardex, resolveOrderClient } from "./indice";
 import { CUATRO_SEMANAS_MS, diasDesde, SIN_ULTIMA_COMPRA } from "./prediccion";
 
@@ -75,13 +75,13 @@ export function filasClientes360(
 function sumarCompra(compras: Compras, pedido: PedidoKardex, ahora: number): Compras {
   const total = aNumero(pedido.total);
   const instante = aMilisegundos(pedido.fecha);
-  const esUltima = instante > compras.instanteUltima;
+  const esUltima = esDeCompra(pedido) && instante > compras.instanteUltima;
   const reciente = instante >= ahora - CUATRO_SEMANAS_MS;
   return {
     total: compras.total + total,
     pedidos: compras.pedidos + 1,
     ultima: esUltima ? pedido.fecha : compras.ultima,
-    instanteUltima: Math.max(instante, compras.instanteUltima),
+    instanteUltima: esUltima ? instante : compras.instanteUltima,
     ultimas4Semanas: compras.ultimas4Semanas + (reciente ? total : 0),
   };
 }

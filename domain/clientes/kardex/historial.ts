@@ -23,6 +23,11 @@ export function isValidKardexOrder(pedido: PedidoKardex): boolean {
   return !estaEliminado(pedido) && !SIN_VALOR.has(enMayusculas(pedido.estado));
 }
 
+/** Whoever only brings goods back has bought nothing that day. Lists of many orders know no more of them than their total. */
+export function esDeCompra({ total }: Pick<PedidoKardex, "total">): boolean {
+  return aNumero(total) >= 0;
+}
+
 /** What a client has bought, newest first. An order that comes twice counts as its later copy says. */
 export function clientOrderHistory(
   pedidos: readonly PedidoKardex[],
@@ -44,7 +49,7 @@ export interface KardexSummary {
   totalPedidos: number;
   ticketPromedio: number;
   productosUnicos: number;
-  /** Day of the newest order, as stored. */
+  /** Day of the newest purchase, as stored. */
   ultimaCompra?: string;
 }
 
@@ -57,7 +62,7 @@ export function summarizeClientOrders(historial: readonly PedidoKardex[]): Karde
     totalPedidos,
     ticketPromedio: totalPedidos === 0 ? 0 : totalCompras / totalPedidos,
     productosUnicos: skus.size,
-    ultimaCompra: historial[0]?.fecha,
+    ultimaCompra: historial.find(esDeCompra)?.fecha,
   };
 }
 

@@ -188,6 +188,17 @@ describe("prediction", () => {
     }
   });
 
+  test("who only brought goods back since has not bought since", () => {
+    const historial = [pedido({ fecha: "2026-06-29", total: -500 }), pedido({ fecha: "2026-04-11" })];
+    const resumen = summarizeClientOrders(historial);
+    expect(clientPurchasePrediction(historial, resumen, AHORA)).toMatchObject({
+      diasSinCompra: 80,
+      frecuenciaPromedio: 0,
+    });
+    const [fila] = filasClientes360([ana], historial, indice, AHORA);
+    expect(fila).toMatchObject({ "Ult. Compra": "2026-04-11", "Total Compras": 500, ALERTA: "INACTIVO" });
+  });
+
   test.each<[string, [number, number][], string[]]>([
     ["30 days are quiet", [[30, 0]], []],
     ["31 ask for a call", [[31, 0]], ["31 días sin comprar · Dar seguimiento"]],
