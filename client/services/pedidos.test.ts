@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import { Timestamp } from "#domain/documents";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import { momentoEnBogota } from "#domain/tiempo";
 import { readConfirmedMutations } from "../data/dispositivo/mutationLedger";
 import { failure, fake, resetFake } from "../testing/fakeSession";
-import { actualizarEstadoPedido, actualizarPedido, enviarPedido } from "./pedidos";
+import { actualizarEstadoPedido, actualizarPedido, enviarPedido, leerVentasDelDia } from "./pedidos";
 
 vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 
@@ -42,6 +44,18 @@ test("a confirmed order shows the stock that it moved, also of products under an
       ["viejo", 4],
     ]),
   );
+});
+
+test("what somebody sold yesterday is not what he has sold since", async () => {
+  const suyo = (fecha: string) => ({
+    vendedorId: "vera",
+    fecha,
+    createdAt: Timestamp.fromMillis(momentoEnBogota(fecha, "09:00")),
+  });
+  fake.documents.pedidos = { ayer: suyo("2026-03-04"), hoy: suyo("2026-03-05") };
+  const vendido = async (dia: string) => (await leerVentasDelDia("vera", dia)).map(({ id }) => id);
+  expect(await vendido("2026-03-04")).toEqual(["ayer"]);
+  expect(await vendido("2026-03-05")).toEqual(["hoy"]);
 });
 
 test("an order without a version in its answer counts as failed", async () => {

@@ -3,9 +3,9 @@ import type { ServerFunctions } from "#domain/funciones";
 import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion } from "#domain/pedidos/funciones";
 import { skusOfOrderLines } from "#domain/pedidos/lineas";
 import type { Numeracion } from "#domain/pedidos/numeracion";
-import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, diaDePedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
-import { aMilisegundos, type Dia, momentoEnBogota } from "#domain/tiempo";
+import { aMilisegundos, type Dia, diaDeTexto, momentoEnBogota } from "#domain/tiempo";
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
 import { failureCode, leavesOutcomeOpen } from "./failures";
@@ -293,5 +293,8 @@ export async function leerVentasDelDia(vendedorId: string, dia: Dia): Promise<(P
       { field: "createdAt", operator: ">=", value: Timestamp.fromMillis(momentoEnBogota(dia)) },
     ],
   });
-  return documentos.map(({ id, data }) => comoPedido(id, data));
+  // Whoever looks back at yesterday sells today, too.
+  return documentos
+    .map(({ id, data }) => comoPedido(id, data))
+    .filter((pedido) => diaDeTexto(diaDePedido(pedido)) === dia);
 }

@@ -1,5 +1,6 @@
 import { type DocumentRecord, type Fields, Timestamp, type WriteFields } from "#domain/documents";
 import { DOCUMENT_ID } from "#domain/protocol";
+import { aMilisegundos } from "#domain/tiempo";
 import type { BackendDocuments, BackendFiles, BackendFunctions, BackendQuery, WriteBatch } from "../backend";
 
 /**
@@ -102,6 +103,7 @@ function passes(
   { field, operator, value }: { field: string; operator: string; value: unknown },
 ): boolean {
   const found = field === DOCUMENT_ID ? id : data[field];
+  if (operator === ">=") return aMilisegundos(found) >= aMilisegundos(value);
   return operator === "in" && Array.isArray(value) ? value.includes(found) : found === value;
 }
 
