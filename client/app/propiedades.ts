@@ -77,8 +77,6 @@ interface Historia {
 
 interface Indicadores {
   kpis: readonly DefinicionKpi[];
-  /** An empty list means that the company has no cards. */
-  kpisReady: boolean;
   /** Keeps what changed until the published list shows it; storing the cards is the caller's. */
   setKpis: (kpis: readonly DefinicionKpi[]) => void;
 }

@@ -46,8 +46,9 @@ function useComunes() {
 
 /** How the day stands. A company that has no cards yet begins with its modules. */
 export function TableroDeInicio() {
-  const { kpis, kpisReady } = useOficina("kpis", "kpisReady");
-  const sinTarjetas = kpis.length === 0 && kpisReady;
+  const { kpis, porLlegar } = useOficina("kpis", "porLlegar");
+  const siguenSinLlegar = useEsperaVencida(porLlegar.indicadores, 0, ESPERA_MS);
+  const sinTarjetas = kpis.length === 0 && (!porLlegar.indicadores || siguenSinLlegar);
   useEffect(() => {
     if (sinTarjetas) anunciarInicioListo();
   }, [sinTarjetas]);
@@ -67,16 +68,7 @@ function FigurasDelDia() {
 /** The company's views, which some may arrange. Others read that of sales. */
 export function TableroDeVistas() {
   const { setKpis, ...comunes } = useComunes();
-  // A new device has no cards for a moment: only if none come does the company have none.
-  const hayTarjetas = comunes.kpis.length > 0;
-  const siguenSinLlegar = useEsperaVencida(!hayTarjetas, 0, ESPERA_MS);
-  return (
-    <KpiDashboard
-      {...comunes}
-      kpisReady={hayTarjetas || siguenSinLlegar}
-      {...(setKpis ? { setKpis } : { filterMode: "VENTAS" })}
-    />
-  );
+  return <KpiDashboard {...comunes} {...(setKpis ? { setKpis } : { filterMode: "VENTAS" })} />;
 }
 
 /** What the company spends with the provider whose name was touched. */

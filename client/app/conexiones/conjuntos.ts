@@ -3,7 +3,6 @@
 /** For a dashboard, whoever reads it. */
 export const DE_TABLERO = [
   "kpis",
-  "kpisReady",
   "porLlegar",
   "clientes",
   "catalogo",

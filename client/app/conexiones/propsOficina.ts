@@ -70,7 +70,6 @@ export function propsOficina(actual: Raiz) {
     purchasesDataStatus: historia.estados.facturasCompra,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
-    kpisReady: kpis.resuelto,
     adminView: vistas.vistaAdministrativa,
     selectedClientId: vistas.clienteSeleccionadoId,
     selected: clienteSeleccionado(actual),

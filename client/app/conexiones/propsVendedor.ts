@@ -79,7 +79,6 @@ export function propsVendedor(actual: Raiz) {
     allVisitas: historia.visitas,
     allComentarios: historia.comentarios,
     kpis: kpis.kpis,
-    kpisReady: kpis.resuelto,
     currentScreenExternal: vistas.pantallaVendedor,
     selectedClientId: vistas.clienteSeleccionadoId,
   };

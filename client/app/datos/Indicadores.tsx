@@ -7,6 +7,7 @@ import { growingDelay } from "../../base/waiting";
 import { readScopedJson, writeScopedJson } from "../../data";
 import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/resumenes";
 import { modoSnapshotKpi } from "../carga/datosDeVista";
+import { sinCifras } from "../estado/derivados";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaSesion, entradaOperativa } from "../estado/sesion";
 import { ajustarKpisAlRol, mostrarSnapshotKpi, recuperarCambiosKpi } from "../kpis/estadoKpis";
@@ -38,7 +39,7 @@ const REINTENTO = { first: 5000, max: 60_000 };
 
 function Publicados(): null {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
-  const sinCifras = useRaiz((actual) => actual.sesion.rolListo && !puedeVerCifras(actual));
+  const noLasVe = useRaiz(({ sesion }) => sinCifras(sesion));
   const modo = useRaiz(modoActual);
 
   // Before the view is painted: what was settled for somebody else, or another view, must not show for a moment.
@@ -47,7 +48,7 @@ function Publicados(): null {
     const aplicado = snapshot?.usuario === usuario && snapshot.modo === modo;
     if (!aplicado && (modo || snapshot?.usuario !== usuario)) cambiar("kpis", { snapshot: null });
     if (!modo) {
-      cambiar("kpis", { cargando: false, ...(sinCifras && { resuelto: true }) });
+      cambiar("kpis", { cargando: false, ...(noLasVe && { resuelto: true }) });
       return;
     }
     let abierto = true;
@@ -93,7 +94,7 @@ function Publicados(): null {
       clearTimeout(reintento);
       dejar();
     };
-  }, [usuario, modo, sinCifras]);
+  }, [usuario, modo, noLasVe]);
   return null;
 }
 

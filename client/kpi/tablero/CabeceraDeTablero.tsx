@@ -60,7 +60,8 @@ export function CabeceraDeTablero({
                     edicion={edicion}
                     enCelular={telefono}
                     acento={encabezado.acento}
-                    editable={tablero.kpisReady !== false}
+                    // A new card would take the place of those that are still to come.
+                    editable={!tablero.porLlegar.indicadores}
                   />
                 }
                 acciones={

@@ -10,7 +10,6 @@ import {
   type TarjetaDeTablero,
 } from "#domain/kpi/tablero/tarjetasDeVista";
 import { useTodayKey } from "../../data";
-import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { joinClasses } from "../../ui/joinClasses";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { Vacia } from "../../ui/lists/Vacia";
@@ -175,13 +174,9 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
               No se pudo actualizar el catálogo local de rutas para los indicadores.
             </Aviso>
           )}
-          {mostradas.length === 0 &&
-            !editando &&
-            (kpis.length === 0 && props.kpisReady === false ? (
-              <PantallaPorLlegar />
-            ) : (
-              <SinTarjetas porLlegar={props.porLlegar.indicadores} puedeEditar={puedeEditar} />
-            ))}
+          {mostradas.length === 0 && !editando && (
+            <SinTarjetas porLlegar={props.porLlegar.indicadores} puedeEditar={puedeEditar} />
+          )}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {
               const medida = medidaDe(tarjeta);

@@ -17,8 +17,6 @@ export interface KpiDashboardViewProps {
   allKpisForConfig?: readonly DefinicionKpi[];
   /** Given to those who may arrange the dashboards. */
   setKpis?: ((kpis: readonly DefinicionKpi[]) => void) | undefined;
-  /** False while the cards are on their way: a new one would take the place of those that are still to come. */
-  kpisReady?: boolean;
   /** What hasn't come to the device yet: no cards or products then don't mean that the company has none. */
   porLlegar: { indicadores: boolean; productos: boolean };
   /** Who reads it: cards for certain people are for him. */
