@@ -128,7 +128,8 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await oficina.getByLabel(/^Mercaderista/).selectOption("mera");
   await boton(oficina, "Guardar").click();
   await responder(oficina, "Visita reprogramada.", "Entendido");
-  await boton(paola, "Ver avisos: 2 sin leer").click();
+  // That she has it is no news any more.
+  await boton(paola, "Ver avisos: 1 sin leer").click();
   await paola.getByText(/Ya no tienes la visita a Tienda El Ocobo/).waitFor();
   // And a day goes by.
   const { store } = server.host();
