@@ -10,3 +10,7 @@ export class Refusal extends Error {
     this.code = code;
   }
 }
+
+export function notSignedIn(): Refusal {
+  return new Refusal("unauthenticated", "Inicia sesión para continuar.");
+}

@@ -6,6 +6,8 @@ export const CUPO_MAXIMO = 1_000_000_000_000;
 /** From the delivery to the last instalment. */
 export const DIAS_DE_CREDITO_MAXIMOS = 365;
 export const CUOTAS_MAXIMAS = 12;
+export const CUPO_NO_VALIDO = "El cupo o el plazo no es válido.";
+export const CUOTAS_NO_VALIDAS = "Las cuotas deben sumar 100 % y tener días en orden.";
 
 /** The credit settings of a client for whom nobody has made any. */
 export const SIN_CREDITO: CreditoConfiguracion = { habilitado: false, cupo: 0, dias: 0, version: 0 };
@@ -32,7 +34,7 @@ export function revisarConfiguracionCredito(
   // A plan may end on day 0: everything is due on delivery.
   const minimo = habilitado && !planPagos ? 1 : 0;
   if (!entero(cupo, 0, CUPO_MAXIMO) || !entero(dias, minimo, DIAS_DE_CREDITO_MAXIMOS)) {
-    throw new RuleFailure("El cupo o el plazo no es válido.", "invalid-argument");
+    throw new RuleFailure(CUPO_NO_VALIDO, "invalid-argument");
   }
 
   const nueva = { habilitado, cupo, dias, ...(planPagos ? { planPagos } : {}) };
@@ -57,7 +59,7 @@ function exigirPlan(plan: readonly CuotaPlan[]): void {
   );
   const total = plan.reduce((suma, { porcentaje }) => suma + enCentavos(porcentaje), 0);
   if (plan.length >= 1 && plan.length <= CUOTAS_MAXIMAS && enOrden && total === 10_000) return;
-  throw new RuleFailure("Las cuotas deben sumar 100 % y tener días en orden.", "invalid-argument");
+  throw new RuleFailure(CUOTAS_NO_VALIDAS, "invalid-argument");
 }
 
 function mismosTerminos(

@@ -2,7 +2,7 @@ import { decodeFields, encodeFields, type Fields, sameValue } from "#domain/docu
 import { applyMerge, applySet, applyUpdate } from "../documents/applyWrite";
 import { NO_PERMISSION } from "../identity/actorOf";
 import { keepingAnAdministrator } from "../identity/administrators";
-import { Refusal } from "../refusal";
+import { notSignedIn, Refusal } from "../refusal";
 import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
 import { WRITE_GUARDS } from "./guards";
 import { withTexts } from "./texts";
@@ -10,7 +10,7 @@ import { withTexts } from "./texts";
 /** Makes the writes of a page, all or none, each as the guard of its collection lets it. */
 export async function applyDirectWrites(context: WriteContext): Promise<void> {
   const { batch, caller, tx } = context;
-  if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  if (!caller.account) throw notSignedIn();
   const changesRights = batch.some(({ collection }) => collection === "roles" || collection === "usuarios");
   if (changesRights) await keepingAnAdministrator(tx, () => applyAll(context));
   else await applyAll(context);

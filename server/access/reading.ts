@@ -2,7 +2,7 @@ import type { DocumentRecord, Fields, Json } from "#domain/documents";
 import { expenseAccountsOfRole } from "#domain/permisos/permisos";
 import { DOCUMENT_ID, type Filter } from "#domain/protocol";
 import type { Caller } from "../identity/readCaller";
-import { Refusal } from "../refusal";
+import { notSignedIn, Refusal } from "../refusal";
 import {
   type Audience,
   all,
@@ -175,7 +175,7 @@ export function requireVisible(
 function notReadable({ account }: Caller): Refusal {
   return account
     ? new Refusal("permission-denied", "No tienes permiso para consultar esta información.")
-    : new Refusal("unauthenticated", "Inicia sesión para continuar.");
+    : notSignedIn();
 }
 
 /** The reading behind a query: it may name its one document by a filter on the id. */

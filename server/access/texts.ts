@@ -8,7 +8,7 @@ import type { Rol } from "#domain/permisos/roles";
 import type { Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
-import { Refusal } from "../refusal";
+import { refuseFields } from "../documents/checks";
 
 type TextOf<Registro> = {
   [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined>] extends [string] ? Campo : never;
@@ -98,7 +98,7 @@ export function withTexts(collection: string, before: Fields | null, after: Fiel
     return typeof value !== "string" && !sameValue(before?.[field], value);
   });
   if (written.some((field) => typeof (after[field] ?? "") === "object")) {
-    throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+    refuseFields();
   }
   return { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };
 }

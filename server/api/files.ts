@@ -8,7 +8,7 @@ import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
 import { LARGEST_PICTURE_BYTES, pictureAddress } from "../files/uploads";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
-import { Refusal } from "../refusal";
+import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { type Hosts, hostOf, tokenOf } from "./http";
 
@@ -93,7 +93,7 @@ function requireWhole(caller: Caller, collection: string): void {
 function refusedReader(isSignedIn: boolean): Refusal {
   return isSignedIn
     ? new Refusal("permission-denied", "No tienes permiso para usar este archivo.")
-    : new Refusal("unauthenticated", "Inicia sesión para continuar.");
+    : notSignedIn();
 }
 
 function missing(): Refusal {

@@ -7,7 +7,7 @@ import { serverFunctions } from "../functions/index";
 import type { Caller } from "../identity/readCaller";
 import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
-import { Refusal } from "../refusal";
+import { notSignedIn } from "../refusal";
 import { Turns } from "./turns";
 import { writeDirectly } from "./write";
 
@@ -42,7 +42,7 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   },
 
   async session(_nothing, { caller }) {
-    if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+    if (!caller.account) throw notSignedIn();
     return caller.account;
   },
 

@@ -17,7 +17,7 @@ import { DIRECT_WRITE, findRequest, needOfRequest, rememberRequest } from "../do
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
-import { Refusal } from "../refusal";
+import { notSignedIn, Refusal } from "../refusal";
 
 type WriteRequest = Operations["write"]["request"];
 
@@ -28,7 +28,7 @@ export async function writeDirectly(
   { requestId, writes, expected }: WriteRequest,
 ): Promise<{ moment: number }> {
   const { account } = caller;
-  if (!account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  if (!account) throw notSignedIn();
   const key = { funcion: DIRECT_WRITE, requestId, actorId: account.uid };
   if (caller.actor?.holds("usuarios:eliminar")) await requireWithoutOrders(store, writes);
   const documents = [...writes, ...(expected ?? [])];

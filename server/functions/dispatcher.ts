@@ -6,7 +6,7 @@ import { findRequest, needOfRequest, rememberRequest } from "../documents/rememb
 import type { DocumentStore, Figures, Need, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
-import { Refusal } from "../refusal";
+import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import type { Settings } from "../settings";
 import {
@@ -103,7 +103,7 @@ async function noTransaction(): Promise<never> {
 
 /** Never `permission-denied`: devices drop a kept money request on that code, and this says nothing about it. */
 function requireSession(caller: Caller): Actor {
-  if (!caller.account) throw new Refusal("unauthenticated", "Inicia sesión para continuar.");
+  if (!caller.account) throw notSignedIn();
   if (!caller.actor) {
     throw new Refusal("unauthenticated", "Tu sesión ya no es válida. Ingresa nuevamente.");
   }

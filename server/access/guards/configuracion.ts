@@ -8,6 +8,7 @@ import { esImporte, IMPORTE_NO_VALIDO } from "#domain/dinero";
 import { type Fields, isFields, recordsIn, sameValue, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
+import { refuseFields } from "../../documents/checks";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
@@ -67,7 +68,7 @@ export const configuracion: WriteGuard = async (change, context) => {
   requireOnly(change, [master.field]);
   const sent = after[master.field];
   if (sent === undefined || !(master.holds === "list" ? Array.isArray(sent) : isFields(sent))) {
-    throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+    refuseFields();
   }
   for (const accion of accionesEnLista(recordsIn(change.before?.[master.field]), recordsIn(sent))) {
     actor.require(permisosDeEntrada(id, accion));
@@ -102,8 +103,7 @@ function requireTariffs(tariffs: Fields): void {
 
 function appSettings(actor: Actor, change: Change, after: Fields): Fields {
   requireOnly(change, ["settings"]);
-  if (!isFields(after.settings))
-    throw new Refusal("invalid-argument", "El registro tiene campos no válidos.");
+  if (!isFields(after.settings)) refuseFields();
   const onlyCards = sameValue(withoutCards(change.before?.settings), withoutCards(after.settings));
   const cards = onlyCards ? ["kpi:editar_config"] : [];
   actor.require([...PERMISOS_DE_CONFIGURACION.ajustesApp, ...cards]);

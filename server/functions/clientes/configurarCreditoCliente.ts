@@ -1,5 +1,10 @@
 import { z } from "zod";
-import { creditoDeCliente, revisarConfiguracionCredito } from "#domain/cartera/configuracionCredito";
+import {
+  CUOTAS_NO_VALIDAS,
+  CUPO_NO_VALIDO,
+  creditoDeCliente,
+  revisarConfiguracionCredito,
+} from "#domain/cartera/configuracionCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
@@ -7,9 +12,6 @@ import { Refusal } from "../../refusal";
 import { anotarEnHistorial } from "../../steps/credito";
 import { defineFunction } from "../function";
 import { sinNulos } from "../payload";
-
-const CUPO_NO_VALIDO = "El cupo o el plazo no es válido.";
-const CUOTAS_NO_VALIDAS = "Las cuotas deben sumar 100 % y tener días en orden.";
 
 /** Sets how much a client may owe and when he pays. Invoices already made keep their terms. */
 export const configurarCreditoCliente = defineFunction({
