@@ -2,25 +2,28 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
 /** What a test waits for comes soon; on a busy machine later. A test that promises a time says so itself. */
-const expectations = { poll: { timeout: 15_000 } };
+const patience = { testTimeout: 30_000, expect: { poll: { timeout: 15_000 } } };
 
 /** One project a folder. A client test that needs a page says so: `// @vitest-environment happy-dom`. */
 export default defineConfig({
   test: {
     projects: [
-      // Rules are tried with thousands of cases at random, also on a busy machine.
-      { test: { name: "domain", include: ["domain/**/*.test.ts"], testTimeout: 30_000 } },
+      { test: { name: "domain", include: ["domain/**/*.test.ts"], ...patience } },
       {
         plugins: [react()],
-        test: { name: "client", include: ["client/**/*.test.{ts,tsx}"], testTimeout: 10_000 },
+        test: {
+          name: "client",
+          include: ["client/**/*.test.{ts,tsx}"],
+          setupFiles: "client/testing/page.ts",
+          ...patience,
+        },
       },
       {
         test: {
           name: "server",
           include: ["server/**/*.test.ts"],
           globalSetup: "server/testing/postgresForTests.ts",
-          testTimeout: 30_000,
-          expect: expectations,
+          ...patience,
           hookTimeout: 60_000,
         },
       },
@@ -29,8 +32,8 @@ export default defineConfig({
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
+          ...patience,
           testTimeout: 120_000,
-          expect: expectations,
           hookTimeout: 180_000,
           // Each brings a browser, a server and a page, which all need their turn.
           maxWorkers: 3,

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import WebSocket from "ws";
+import type { Failure } from "#domain/protocol";
 import { type Backend, createBackend, type DocumentSnapshot } from "../client/backend";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 
@@ -55,14 +56,14 @@ test("a document is followed through its whole life, with its pending writes", a
   const seen: DocumentSnapshot[] = [];
   const id = documents.newId();
   stops.push(documents.listenDocument("rutas", id, (snapshot) => seen.push(snapshot)));
-  await vi.waitFor(() => expect(seen.at(-1)).toMatchObject({ id, data: null, fromCache: false }));
+  await expect.poll(() => seen.at(-1)).toMatchObject({ id, data: null, fromCache: false });
   const moment = await documents.write((batch) =>
     batch.set("rutas", id, { nombre_ruta: "Norte", clientes: [] }),
   );
-  await vi.waitFor(() => expect(seen.at(-1)?.data).toMatchObject({ nombre_ruta: "Norte" }));
+  await expect.poll(() => seen.at(-1)?.data).toMatchObject({ nombre_ruta: "Norte" });
   expect(seen.at(-1)?.data?.updatedAt).toMatchObject({ seconds: Math.floor(moment / 1000) });
   await documents.write((batch) => batch.delete("rutas", id));
-  await vi.waitFor(() => expect(seen.at(-1)?.data).toBeNull());
+  await expect.poll(() => seen.at(-1)?.data).toBeNull();
 });
 
 test("pages of a query follow one another without gap or repetition", async () => {
@@ -98,12 +99,12 @@ test("a refused listener ends with its reason, and so does one whose right is ta
   };
   listen("cartera_facturas");
   const gastos = listen("gastos_generales");
-  await vi.waitFor(() => expect(gastos).toHaveBeenCalledOnce());
+  await expect.poll(() => gastos).toHaveBeenCalledOnce();
   expect(failures).toEqual(["cartera_facturas permission-denied"]);
   const roles = await server.host().store.query({ collection: "roles" });
   const rol = roles.find(({ data }) => JSON.stringify(data.permissions) === '["gastos:ver"]');
   await server.host().store.commit(async (tx) => tx.merge("roles", rol?.id ?? "", { permissions: [] }));
-  await vi.waitFor(() => expect(failures).toContain("gastos_generales permission-denied"), { timeout: 6000 });
+  await expect.poll(() => failures).toContain("gastos_generales permission-denied");
   await expect(functions.call("guardarClienteSeguro", {})).rejects.toMatchObject({
     code: "functions/invalid-argument",
   });
@@ -153,7 +154,10 @@ test("a password opens a session, a wrong one is refused, and signing out ends i
   const token = await user.getToken(true);
   expect(await documents.get("auth_users", user.uid)).toMatchObject({ userId: "ana" });
   await auth.signOut();
-  await vi.waitFor(() =>
-    expect(server.ask("session", {}, token)).rejects.toMatchObject({ code: "unauthenticated" }),
-  );
+  const sesion = () =>
+    server.ask("session", {}, token).then(
+      () => "open",
+      ({ code }: Failure) => code,
+    );
+  await expect.poll(sesion).toBe("unauthenticated");
 });

@@ -275,9 +275,7 @@ test("a delivery person starts his route, delivers once and closes it", async ()
   const { entregas } = await paginaDe(entregador);
   const seen = vi.fn();
   const stop = entregas.subscribeManifestOrders(entregador.userId, manifiestoId, seen, seen);
-  await vi.waitFor(() =>
-    expect(seen).toHaveBeenLastCalledWith([expect.objectContaining({ id: pedidoId })], true),
-  );
+  await expect.poll(() => seen).toHaveBeenLastCalledWith([expect.objectContaining({ id: pedidoId })], true);
   stop();
   await entregas.startDeliveryManifest(manifiestoId);
   const entrega = {

@@ -1,9 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test } from "vitest";
 import { DiaDeActividad } from "./DiaDeActividad";
-
-afterEach(cleanup);
 
 test("of a thousand calls a few are drawn, and the others are one touch away", () => {
   const actividades = Array.from({ length: 1000 }, (_, i) => ({ id: `llamada ${i}` }));

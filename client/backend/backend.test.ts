@@ -129,7 +129,7 @@ function recorder() {
   return {
     snapshots,
     record: (snapshot: QuerySnapshot) => void snapshots.push(snapshot),
-    until: (count: number) => vi.waitFor(() => expect(snapshots.length).toBeGreaterThanOrEqual(count)),
+    until: (count: number) => expect.poll(() => snapshots.length).toBeGreaterThanOrEqual(count),
   };
 }
 
@@ -249,7 +249,7 @@ test("a connection that died without closing is noticed and replaced", async () 
   page().documents.listen({ collection: "roles" }, record);
   await until(1);
   answersPings = false;
-  await vi.waitFor(() => expect(sockets.length).toBeGreaterThan(1));
+  await expect.poll(() => sockets.length).toBeGreaterThan(1);
   answersPings = true;
   await until(2);
 });
@@ -271,7 +271,7 @@ test("a refused listener ends alone, and the others go on", async () => {
     time: serverTime(),
     error: { code: "permission-denied", message: "" },
   });
-  await vi.waitFor(() => expect(failures).toEqual(["permission-denied"]));
+  await expect.poll(() => failures).toEqual(["permission-denied"]);
   sockets[0]?.terminate();
   await others.until(2);
   expect(heard.filter(({ type }) => type === "listen")).toHaveLength(3);

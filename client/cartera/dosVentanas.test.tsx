@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { PermissionsProvider } from "../auth";
@@ -63,7 +63,6 @@ beforeEach(() => {
   };
 });
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
 });
 

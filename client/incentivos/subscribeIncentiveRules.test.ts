@@ -52,7 +52,7 @@ test("the catalogue follows the server and what this device has saved, and is th
   salir();
   oidos.mockClear();
   salir = subscribeIncentiveRules(oidos);
-  await vi.waitFor(() => expect(oidos).toHaveBeenCalledWith(items));
+  await expect.poll(() => oidos).toHaveBeenCalledWith(items);
   servidor.decir(documento(null));
   expect(oidos).toHaveBeenLastCalledWith([]);
 });

@@ -44,11 +44,9 @@ test("a client is sent without what only the server writes, and shows at once", 
   expect(fake.calls[0]?.request).toMatchObject({ clienteId: "C1", cliente: { nombre: "Tienda" } });
   expect(Object.keys(Object(fake.calls[0]?.request.cliente))).toEqual(["nombre"]);
   vi.useRealTimers();
-  await vi.waitFor(async () =>
-    expect(await readConfirmedMutations("clientes")).toMatchObject([
-      { id: "C1", data: { nombre: "Tienda" }, versionMillis: SAVED.updatedAtMs },
-    ]),
-  );
+  await expect
+    .poll(() => readConfirmedMutations("clientes"))
+    .toMatchObject([{ id: "C1", data: { nombre: "Tienda" }, versionMillis: SAVED.updatedAtMs }]);
 });
 
 test("a lost answer is asked for once more, with the same id", async () => {

@@ -36,14 +36,12 @@ test("a confirmed order shows the stock that it moved, also of products under an
   });
   expect(fake.calls.at(-1)?.request.opciones).toEqual({ requestId: "borrador" });
   expect(heard).toHaveBeenCalledWith(numeraciones);
-  await vi.waitFor(async () =>
-    expect(
-      (await readConfirmedMutations("productos")).map(({ id, data }) => [id, data.stock_disponible]),
-    ).toEqual([
-      ["ARROZ", 9],
-      ["viejo", 4],
-    ]),
-  );
+  const existencias = async () =>
+    (await readConfirmedMutations("productos")).map(({ id, data }) => [id, data.stock_disponible]);
+  await expect.poll(existencias).toEqual([
+    ["ARROZ", 9],
+    ["viejo", 4],
+  ]);
 });
 
 test("what somebody sold yesterday is not what he has sold since", async () => {

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { AlertDialogHost } from "./AlertDialogHost";
 import { alertDialogRef, showConfirm, showError, showWarning } from "./notifier";
@@ -10,7 +10,6 @@ beforeEach(() => {
   now += 10_000;
 });
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
 });
 

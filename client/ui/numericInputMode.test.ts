@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { installNumericInputMode } from "./numericInputMode";
 import "./platform";
 import { resetViewScroll } from "./resetViewScroll";
@@ -24,7 +24,7 @@ test("fields that come later are served too, and the remover ends it", async () 
   const remove = installNumericInputMode();
   expect(installNumericInputMode()).toBe(remove);
   document.body.innerHTML = '<div><input type="number"></div>';
-  await vi.waitFor(() => expect(modes()).toEqual(["numeric"]));
+  await expect.poll(() => modes()).toEqual(["numeric"]);
   remove();
   document.body.innerHTML = '<input type="number">';
   await new Promise((resolve) => setTimeout(resolve));

@@ -1,9 +1,7 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { subscribeViewport, useViewportBelow } from "./viewport";
-
-afterEach(cleanup);
 
 async function resizeTo(width: number, height = 700): Promise<void> {
   await act(async () => {

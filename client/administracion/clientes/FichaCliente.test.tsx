@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import { cambiar } from "../../app/estado/raiz";
 import { PermissionsProvider } from "../../auth";
 import { abrirOficina } from "../../testing/oficina";
@@ -10,8 +10,6 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../../clientes/editor/ClientesView", () => ({ ClientesView: () => <input /> }));
 
 beforeEach(() => void abrirOficina());
-afterEach(cleanup);
-
 const cliente = (codigo: string) => ({ id: codigo, codigo, nombre: `Tienda ${codigo}` });
 const OFICINA = { id: "oficina", nombre: "Oficina", expenseAccounts: [], permissions: ["clientes:editar"] };
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { FacturaCompraLocal } from "../../data";
 import { resetFake } from "../../testing/fakeSession";
 import { FormularioCompra } from "./FormularioCompra";
@@ -8,8 +8,6 @@ import { FormularioCompra } from "./FormularioCompra";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 beforeEach(resetFake);
-afterEach(cleanup);
-
 const COMPRA: FacturaCompraLocal = {
   id: "FC-1",
   proveedor: "Molino",

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { describirOferta } from "./describirOferta";
 import { ListaOfertas, type ListaOfertasProps } from "./ListaOfertas";
-
-afterEach(cleanup);
 
 test.each<[string, EstrategiaComercial, string]>([
   ["what clients read", { beneficios_cliente: "x".repeat(70), descripcion: "no" }, "x".repeat(70)],
@@ -50,7 +48,7 @@ test("while one offer is switched no other can be, and a failure frees them agai
   fireEvent.click(boton("Desactivar Bebidas"));
   expect(onToggleActive.mock.calls).toEqual([["a"]]);
   fallar[0]?.(new Error("Sin conexión"));
-  await vi.waitFor(() => expect(boton("Desactivar Bebidas").disabled).toBe(false));
+  await expect.poll(() => boton("Desactivar Bebidas").disabled).toBe(false);
 });
 
 test("an action does what it says and doesn't choose its row as well", () => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../../auth";
 import type { LocalOrder } from "../../data/pedidos";
@@ -12,8 +12,6 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../../pedidos/usePedidoAlDia");
 
 beforeEach(resetFake);
-afterEach(cleanup);
-
 const OFICINA = normalizeRole({ id: "oficina", permissions: ["pedidos:cambiar_estado"] });
 const PEDIDO = {
   id: "P-1",

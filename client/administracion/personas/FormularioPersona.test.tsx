@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { ContextoPedidos, type PedidosDelDispositivo } from "../../data/pedidos";
 import { fake, resetFake } from "../../testing/fakeSession";
@@ -15,8 +15,6 @@ const ROLES = [
 const LUZ = { id: "luz", username: "luz", displayName: "Luz", roleId: "vendedor_2" };
 
 beforeEach(resetFake);
-afterEach(cleanup);
-
 function abrir(persona: typeof LUZ | null, estado: PedidosDelDispositivo["estado"] = "en-camino") {
   const pedidos: PedidosDelDispositivo =
     estado === "no-los-ve"

@@ -1,13 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import type { ProductoBase } from "../../app/estado/registros";
 import { ofrecerCatalogo } from "../../pedidos/buscador/catalogo";
 import { FormularioProducto } from "./FormularioProducto";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-
-afterEach(cleanup);
 
 function abrir(producto: ProductoBase, ...otros: ProductoBase[]) {
   render(

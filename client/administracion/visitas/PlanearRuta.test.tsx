@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { fake } from "../../testing/fakeSession";
@@ -11,8 +11,6 @@ vi.mock("./useRutaPlaneada", () => ({
   useRutaPlaneada: () => ({ guardada: { version: 0, clientes: [] }, falla: false }),
   useDiasPlaneados: () => [],
 }));
-
-afterEach(cleanup);
 
 const PERSONAS = fusionarRemuneracionUsuarios(
   [{ id: "vera", username: "vera", displayName: "Vera", roleId: "vendedor" }],

@@ -99,7 +99,7 @@ describe("a stored session", () => {
     vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
     servidor.leer = () => new Promise(() => {});
     void restaurar();
-    await vi.waitFor(() => expect(raiz().sesion.sesion).toMatchObject(SESION));
+    await expect.poll(() => raiz().sesion.sesion).toMatchObject(SESION);
   });
 
   test.each([

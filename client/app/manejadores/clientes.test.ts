@@ -79,12 +79,12 @@ test.each([
 test("a client who can't be deleted stays in the list", async () => {
   fake.refuse = failure("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
   onDeleteClient("C1");
-  await vi.waitFor(() => expect(avisos).toHaveLength(2));
+  await expect.poll(() => avisos).toHaveLength(2);
   expect(avisos[1]).toBe("error: No se puede eliminar un cliente con pedidos o saldos.");
   expect(raiz().bases.clientes).toEqual([tienda]);
   fake.refuse = null;
   onDeleteClient("C1");
-  await vi.waitFor(() => expect(avisos.at(-1)).toBe("success: Cliente C1 eliminado exitosamente."));
+  await expect.poll(() => avisos.at(-1)).toBe("success: Cliente C1 eliminado exitosamente.");
   expect(raiz().bases.clientes).toEqual([]);
 });
 

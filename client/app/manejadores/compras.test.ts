@@ -128,7 +128,7 @@ test.each([
     if (codigo !== undefined) throw failure(codigo, "Sin respuesta.");
     return responder(...pedido);
   };
-  const ultimo = async (texto: string) => vi.waitFor(() => expect(avisos.at(-1)).toBe(texto));
+  const ultimo = async (texto: string) => expect.poll(() => avisos.at(-1)).toBe(texto);
   await onDeleteFacturaCompra("FC-1");
   if (!sabido) {
     await ultimo(
@@ -144,7 +144,7 @@ test.each([
 test("a purchase is deleted as it was seen; one that has gone is not asked about", async () => {
   await onDeleteFacturaCompra("FC-9");
   await onDeleteFacturaCompra("FC-1");
-  await vi.waitFor(() => expect(avisos.at(-1)).toBe("success: Factura M-7 eliminada."));
+  await expect.poll(() => avisos.at(-1)).toBe("success: Factura M-7 eliminada.");
   expect(operaciones()).toMatchObject([{ accion: "ELIMINAR_COMPRA", expectedPreviousLineas: lineas }]);
   expect(avisos.slice(0, 2)).toEqual([
     "error: No se pudo eliminar la factura de compra: No encontrada",

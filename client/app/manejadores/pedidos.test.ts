@@ -62,7 +62,7 @@ test("no state changes before the orders are here", async () => {
 test("deleting is asked first, and an order that isn't here can't be asked about", async () => {
   await expect(onDeletePedido("P9")).rejects.toThrow("No se encontró el pedido V2 P9.");
   await onDeletePedido("P1");
-  await vi.waitFor(() => expect(avisos).toHaveLength(2));
+  await expect.poll(() => avisos).toHaveLength(2);
   expect(avisos).toEqual([
     "¿?: ¿Seguro que quieres eliminar el pedido FV-P1 PERMANENTEMENTE?",
     "success: Pedido FV-P1 eliminado exitosamente.",

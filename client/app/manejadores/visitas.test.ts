@@ -148,11 +148,8 @@ test("a new state and a deletion show on this device at once", async () => {
   expect(fake.documents.clientes_visitas.V1).toMatchObject({ estado: "Cancelada", updatedById: "ana" });
   onDeleteVisita("");
   onDeleteVisita("V1");
-  await vi.waitFor(async () =>
-    expect((await readConfirmedMutations("clientes_visitas")).find(({ id }) => id === "V1")?.type).toBe(
-      "removed",
-    ),
-  );
+  const anotadas = () => readConfirmedMutations("clientes_visitas");
+  await expect.poll(async () => (await anotadas()).find(({ id }) => id === "V1")?.type).toBe("removed");
   expect(avisos).toEqual([
     "success: Estado: Cancelada",
     "¿?: ¿Eliminar esta visita? Esta acción no se puede deshacer.",

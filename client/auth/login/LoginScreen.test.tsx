@@ -32,7 +32,6 @@ beforeEach(() => {
   vi.spyOn(window.location, "reload").mockImplementation(reload);
 });
 afterEach(() => {
-  cleanup();
   reload.mockReset();
   vi.unstubAllEnvs();
 });

@@ -1,13 +1,11 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, test, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import CarteraClientesTab from "../CarteraClientesTab";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-
-afterEach(cleanup);
 
 test.each([
   ["haven't come yet", true, "Cargando los clientes…"],

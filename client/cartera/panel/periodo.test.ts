@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
-import { act, cleanup, renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { usePeriodoResumen } from "./periodo";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
 });
 

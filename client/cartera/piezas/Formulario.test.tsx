@@ -1,10 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { Formulario } from "./Formulario";
 
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
 });
 

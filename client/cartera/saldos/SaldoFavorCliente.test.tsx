@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import CarteraClientesTab from "../CarteraClientesTab";
@@ -12,8 +12,6 @@ beforeEach(() => {
   resetFake();
   localStorage.clear();
 });
-afterEach(cleanup);
-
 const CLIENTE = { id: "C1", codigo: "C1", nombre: "Ana", saldoFavorDisponible: 0 };
 
 function abrir(cliente = CLIENTE): void {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
@@ -26,8 +26,6 @@ beforeEach(() => {
   resetFake();
   localStorage.clear();
 });
-afterEach(cleanup);
-
 const mostrar = (clienteId = "C1") => {
   const roles = [{ id: "vendedor", nombre: "Vendedor", expenseAccounts: [], permissions: ["pedidos:crear"] }];
   render(

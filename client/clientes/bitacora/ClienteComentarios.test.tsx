@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { ContextoPedidos, type LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
@@ -22,7 +22,6 @@ vi.mock("../../data/pedidos", async (original) => ({
 let consultas: Promise<object[]>[] = [];
 
 afterEach(() => {
-  cleanup();
   vi.unstubAllGlobals();
 });
 

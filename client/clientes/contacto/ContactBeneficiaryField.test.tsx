@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import { ContactBeneficiaryField, type ContactBeneficiaryFieldProps } from "./ContactBeneficiaryField";
@@ -21,8 +21,6 @@ beforeEach(() => {
   resetFake();
   alertDialogRef.current = { show: avisos, confirm: vi.fn() };
 });
-afterEach(cleanup);
-
 function Campo(props: Partial<ContactBeneficiaryFieldProps>) {
   const [texto, setTexto] = useState("");
   return (

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../../auth";
 import { alertDialogRef } from "../../ui/notifier";
@@ -42,8 +42,6 @@ beforeEach(() => {
   vi.resetAllMocks();
   alertDialogRef.current = { show: avisos, confirm: vi.fn() };
 });
-afterEach(cleanup);
-
 const vista = (props: Partial<ClientesViewProps>) => (
   <ClientesView
     isEditing

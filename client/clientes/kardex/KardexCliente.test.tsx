@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readScopedItem, writeScopedItem } from "../../data";
 import { KardexCliente, type KardexClienteProps } from "./KardexCliente";
@@ -22,7 +22,6 @@ vi.mock("../../data", async (original) => ({
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {
-  cleanup();
   vi.unstubAllGlobals();
 });
 

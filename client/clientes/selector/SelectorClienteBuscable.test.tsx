@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { SelectorClienteBuscable, type SelectorClienteBuscableProps } from "./SelectorClienteBuscable";
 
 const CLIENTES = Array.from({ length: 52 }, (_, i) => ({ codigo: `C${i + 1}`, nombre: `Tienda ${i + 1}` }));
@@ -9,8 +9,6 @@ const elegido = vi.fn();
 const buscado = vi.fn();
 
 beforeEach(() => vi.clearAllMocks());
-afterEach(cleanup);
-
 function Formulario(props: Partial<SelectorClienteBuscableProps>) {
   const [id, setId] = useState("C3");
   const alElegir = (nuevo: string) => {

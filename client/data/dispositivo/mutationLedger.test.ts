@@ -102,7 +102,7 @@ test("the device keeps what it has written itself, for a week, and not what othe
   ledger.acknowledgeServerChanges(collection, [
     { id: "P1", data: { n: 2 }, type: "modified", versionMillis: 2000 },
   ]);
-  await vi.waitFor(async () => expect(await stored()).toEqual([["P1", true]]));
+  await expect.poll(() => stored()).toEqual([["P1", true]]);
 
   vi.spyOn(Date, "now").mockReturnValue(Date.now() + 8 * 86_400_000);
   expect(await stored()).toEqual([]);

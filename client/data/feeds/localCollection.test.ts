@@ -83,7 +83,7 @@ function abrir({
     failures,
     loads,
     stop,
-    siguiendo: () => vi.waitFor(() => expect(feed).toBeDefined(), { timeout: 4000 }),
+    siguiendo: () => expect.poll(() => feed).toBeDefined(),
     desde: () => since,
     llega: (...changes: ChangeRecord[]) => feed?.onChanges(changes, AHORA),
     llegaHasta: (hasta: number, ...changes: ChangeRecord[]) => feed?.onChanges(changes, hasta),
@@ -118,7 +118,7 @@ test("a copy of two days is followed from its last confirmation, without asking 
     AHORA - 47 * HOUR,
   ]);
   page.llega(cambio("c", 1.5), { ...cambio("a", 3), merge: true }, { ...cambio("b", 4), type: "removed" });
-  await vi.waitFor(() => expect(page.shown.at(-1)).toEqual(["c1.5", "a3"]));
+  await expect.poll(() => page.shown.at(-1)).toEqual(["c1.5", "a3"]);
   page.stop();
 });
 
@@ -152,7 +152,7 @@ test("without network the copy serves on and is certified once the server can be
   await conCopia(AHORA - 49 * HOUR);
   let online = false;
   const page = abrir({ archivo: () => (online ? [registro("z", 9)] : null) });
-  await vi.waitFor(() => expect(page.failures).toEqual(["Error: Sin archivo."]));
+  await expect.poll(() => page.failures).toEqual(["Error: Sin archivo."]);
   expect(page.shown).toEqual([["a1", "b2"]]);
   online = true;
   window.dispatchEvent(new Event("online"));
@@ -168,13 +168,13 @@ test("what may not be read is asked for again only with other rights", async () 
     return [registro("a", 1)];
   };
   const page = abrir({ archivo });
-  await vi.waitFor(() => expect(page.failures).toEqual(["Error: No."]));
+  await expect.poll(() => page.failures).toEqual(["Error: No."]);
   window.dispatchEvent(new Event("online"));
   await guardado();
   expect(page.loads).toHaveBeenCalledOnce();
   puede = true;
   announceRightsChange();
-  await vi.waitFor(() => expect(page.shown).toEqual([["a1"]]));
+  await expect.poll(() => page.shown).toEqual([["a1"]]);
   page.stop();
 });
 
@@ -189,7 +189,7 @@ test("a write of this device shows at once but confirms nothing that others wrot
     data: { n: 5 },
     versionMillis: 1,
   });
-  await vi.waitFor(() => expect(page.shown.at(-1)).toEqual(["b2", "a5"]));
+  await expect.poll(() => page.shown.at(-1)).toEqual(["b2", "a5"]);
   await guardado();
   page.stop();
   const next = abrir();
@@ -247,7 +247,7 @@ test("a page that has slept for weeks compares its copy as a whole, for events m
   expect(page.loads).toHaveBeenCalledOnce();
   const clock = vi.spyOn(Date, "now").mockReturnValue(Date.now() + 30 * 24 * HOUR);
   window.dispatchEvent(new Event("online"));
-  await vi.waitFor(() => expect(page.loads).toHaveBeenCalledTimes(2));
+  await expect.poll(() => page.loads).toHaveBeenCalledTimes(2);
   clock.mockRestore();
   page.stop();
 });

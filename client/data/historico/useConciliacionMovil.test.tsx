@@ -1,12 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, renderHook } from "@testing-library/react";
+import { renderHook } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { catchUpSyncFeeds } from "../feeds/syncEventFeed";
 import { useConciliacionMovil } from "./useConciliacionMovil";
 
 vi.mock("../feeds/syncEventFeed", () => ({ catchUpSyncFeeds: vi.fn(async () => undefined) }));
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
 });
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, renderHook, waitFor } from "@testing-library/react";
+import { act, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { type BackendDocuments, BackendError, type DocumentSnapshot } from "../../backend";
@@ -45,7 +45,6 @@ vi.mock("../backendSession", () => {
 });
 
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
   backend.opened = 0;
 });

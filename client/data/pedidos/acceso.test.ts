@@ -101,14 +101,14 @@ test("a right that changes revokes the access, once, when the server tells of it
   const { change, tell, revoked, listeners, read } = await watching();
   for (const path of listeners.keys()) tell(path);
   // Resolved once, then checked for the first report, and once more for those that came meanwhile.
-  await vi.waitFor(() => expect(read).toHaveLength(9));
+  await expect.poll(() => read).toHaveLength(9);
   change("roles/vendedor", { permissions: [] });
   tell("roles/vendedor", { fromCache: true });
   expect(read).toHaveLength(9);
   expect(revoked).not.toHaveBeenCalled();
   tell("roles/vendedor");
   tell("usuarios/ana");
-  await vi.waitFor(() => expect(revoked).toHaveBeenCalledTimes(1));
+  await expect.poll(() => revoked).toHaveBeenCalledTimes(1);
   expect(listeners.size).toBe(0);
 });
 
@@ -120,12 +120,12 @@ test("a check that gets no answer takes nothing away and is made again", async (
   change("usuarios/ana", { activo: false });
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   tell("usuarios/ana");
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
   expect([unreachable.mock.calls.length, revoked.mock.calls.length]).toEqual([1, 0]);
   backend.documents.get = get;
   await vi.advanceTimersByTimeAsync(10_000);
   vi.useRealTimers();
-  await vi.waitFor(() => expect(revoked).toHaveBeenCalledTimes(1));
+  await expect.poll(() => revoked).toHaveBeenCalledTimes(1);
 });
 
 test("a listener that fails revokes, a stopped watch says nothing", async () => {

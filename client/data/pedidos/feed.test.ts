@@ -186,7 +186,7 @@ async function follow() {
   const onReady = (revision: number, generationId: string) => heard.push([revision, generationId]);
   const subscribe = () => manager.subscribe(scope, true, onReady, (error) => errors.push(error));
   const leave = await subscribe();
-  const until = (revision: number) => vi.waitFor(() => expect(heard.at(-1)?.[0]).toBe(revision));
+  const until = (revision: number) => expect.poll(() => heard.at(-1)?.[0]).toBe(revision);
   return { manager, heard, errors, leave, subscribe, until };
 }
 
@@ -217,7 +217,7 @@ test("what comes from memory is applied, but heard of only when the server confi
   await until(0);
   server.change("A", { fecha: "2026-01-01" });
   server.tell({ fromServer: false });
-  await vi.waitFor(async () => expect((await deviceOrders()).size).toBe(1));
+  await expect.poll(async () => (await deviceOrders()).size).toBe(1);
   expect(heard).toHaveLength(1);
   server.tell();
   await until(1);
@@ -307,7 +307,7 @@ test("a server that answers again is asked at once, not after the wait", async (
   vi.stubGlobal("WebSocket", { OPEN: 1 });
   announceReturn();
   vi.useRealTimers();
-  await vi.waitFor(() => expect(heard).toHaveLength(1));
+  await expect.poll(() => heard).toHaveLength(1);
   manager.close();
 });
 
@@ -326,7 +326,7 @@ test("whoever leaves takes his loading with him: the next person doesn't wait fo
     });
   });
   const { manager, errors } = await follow();
-  await vi.waitFor(() => expect(hasBegun).toBe(true));
+  await expect.poll(() => hasBegun).toBe(true);
   await manager.revoke(scope);
   expect(errors).toEqual([]);
 });

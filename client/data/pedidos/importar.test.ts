@@ -192,7 +192,7 @@ test("an import goes on where a closed page, a lost connection or its reader has
 
   // The page is closed: nothing of it runs any more.
   void load(snapshot, { loadChunk: loadUntil(2, () => new Promise(() => undefined)) });
-  await vi.waitFor(async () => expect(await storedOrders()).toBe(4));
+  await expect.poll(() => storedOrders()).toBe(4);
   asked.length = 0;
 
   const lost = new BackendError("storage/unavailable", "x", { cause: new BackendError("unavailable", "x") });

@@ -136,7 +136,7 @@ test("four attempts are made, and none after a cancellation", async () => {
   expect(work).toHaveBeenCalledTimes(4);
   const controller = new AbortController();
   const attempt = withLocalDbRetry(work, controller.signal);
-  await vi.waitFor(() => expect(work).toHaveBeenCalledTimes(6));
+  await expect.poll(() => work).toHaveBeenCalledTimes(6);
   controller.abort();
   await expect(attempt).rejects.toThrow("Consulta cancelada.");
   expect(work).toHaveBeenCalledTimes(6);

@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import type { DocumentRecord } from "#domain/documents";
 import { recordLocalMutation } from "../dispositivo/mutationLedger";
 import { locationZonesFeed } from "./zonas";
@@ -23,7 +23,7 @@ test("zones follow the figures of the server, and what was written here stays un
   const stop = subscribe((zones) => {
     shown = zones.map(({ id, data }) => `${id} ${data.nombre}`);
   });
-  const see = (...zones: string[]) => vi.waitFor(() => expect(shown).toEqual(zones));
+  const see = (...zones: string[]) => expect.poll(() => shown).toEqual(zones);
   await see("n Norte", "s Sur");
 
   await recordLocalMutation({

@@ -64,7 +64,7 @@ function cobrar({ estrellas = 5 } = {}): void {
 
 async function aceptar(): Promise<void> {
   confirmar?.();
-  await vi.waitFor(() => expect(panel.estado().guardandoEntrega).toBe(false));
+  await expect.poll(() => panel.estado().guardandoEntrega).toBe(false);
 }
 
 const enviados = () => fake.calls.filter(({ name }) => name === "registrarEntregaSeguro");
@@ -339,13 +339,13 @@ test("a closed day leaves the panel free for the next route; a refused one stays
   };
   finalizarJornada(panel, quien);
   confirmar?.();
-  await vi.waitFor(() => expect(dicho).toBe("Gestiona todos los pedidos antes de cerrar la jornada."));
+  await expect.poll(() => dicho).toBe("Gestiona todos los pedidos antes de cerrar la jornada.");
   expect(panel.estado()).toMatchObject({ manifiestoActivo: { id: "m1" }, cerrandoJornada: false });
 
   fake.answer = () => ({});
   finalizarJornada(panel, quien);
   confirmar?.();
-  await vi.waitFor(() => expect(panel.estado().manifiestoActivo).toBeNull());
+  await expect.poll(() => panel.estado().manifiestoActivo).toBeNull();
 });
 
 describe("ordering the route", () => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { PermissionsProvider } from "../../auth";
 import { sessionScope } from "../../services";
@@ -69,8 +69,6 @@ beforeEach(() => {
   vi.mocked(copias.suscribirCambiosFidelizacion).mockReturnValue(() => undefined);
   Element.prototype.scrollIntoView = () => undefined;
 });
-afterEach(cleanup);
-
 async function abrir(props: Partial<FidelizacionClientesViewProps> = {}) {
   const roles = [
     {

@@ -1,13 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { agregarRecompensa, borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
 import { alertDialogRef } from "../../ui/notifier";
 import { EditorNiveles } from "./EditorNiveles";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-afterEach(cleanup);
-
 const nivel = (id: string) => ({ id, nombre: id, umbral: 0, multiplicador: 1 });
 
 test("a level goes away at once, unless a reward would be open to everybody without it", () => {

@@ -1,13 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { borradorProgramaNuevo } from "#domain/fidelizacion/edicion";
 import { EditorParticipantes } from "./EditorParticipantes";
 import { SelectorProductosElegibles } from "./SelectorProductosElegibles";
 import { SelectorValores } from "./SelectorValores";
-
-afterEach(cleanup);
 
 const options = Array.from({ length: 101 }, (_, n) => ({ value: `v${n}`, label: `Ágil ${n}` }));
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import type { ReactElement } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { PermissionsProvider } from "../../auth";
 import * as copias from "../../services/fidelizacion/copias";
@@ -49,8 +49,6 @@ beforeEach(() => {
     return () => undefined;
   });
 });
-afterEach(cleanup);
-
 const roles = ["jefe", "otro"].map((id) => ({
   id,
   nombre: id,

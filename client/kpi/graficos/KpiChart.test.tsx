@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, within } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen, within } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { KpiChart } from "./KpiChart";
 import type { CargadorDeDetalle, KpiChartProps } from "./propiedades";
-
-afterEach(cleanup);
 
 const clientes: ChartDataPoint[] = Array.from({ length: 8 }, (_, i) => ({
   label: `Cliente ${i}`,

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen, waitFor } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { inicioSummaryCardValue, normalizeInicioSummaryAppearance } from "./apariencia";
 import { InicioSummaryCardEditor } from "./InicioSummaryCardEditor";
@@ -9,8 +9,6 @@ import { metaDeInicio } from "./useFigurasDeInicio";
 const CIFRAS = { ventasMes: 1000, countPedidos: 5, ventasHoy: 200, visitasMes: 9, cumplimiento: 87.46 };
 
 beforeEach(() => localStorage.clear());
-afterEach(cleanup);
-
 test("a stored look is completed, and what is no colour or icon is left out of it", () => {
   const { ventasMes, pedidosTotales, ventasHoy, visitas } = normalizeInicioSummaryAppearance({
     ventasMes: { backgroundTone: "verde", iconColor: "#ABCDEF" },

@@ -103,7 +103,7 @@ test("an open dashboard gets the new figures once, and only what changed is down
   const pagina = await abrirPagina();
   const avisos: number[] = [];
   pagina.subscribeMaterializedRevision(({ revision }) => avisos.push(revision));
-  await vi.waitFor(() => expect(avisos).toEqual([1]));
+  await expect.poll(() => avisos).toEqual([1]);
   const ventas = () => pagina.requestMaterializedKpiValue({ ...EN_MARZO, fieldKey: "VENTAS_TOTALES" });
   expect(await Promise.all([ventas(), ventas()])).toEqual([100, 100]);
 
@@ -111,7 +111,7 @@ test("an open dashboard gets the new figures once, and only what changed is down
   publicar(2, 350);
   servidor.descargas = [];
   servidor.avisar({ data: null });
-  await vi.waitFor(() => expect(avisos).toEqual([1, 2]));
+  await expect.poll(() => avisos).toEqual([1, 2]);
   expect(await ventas()).toBe(350);
   const { clients } = (await pagina.loadKpiAnalyticsSnapshot(true)).data;
   expect(clients).toBe(antes?.data.clients);

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { cleanup, fireEvent, render, screen, waitFor, within } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen, waitFor, within } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { AlertDialogHost } from "../../ui/AlertDialogHost";
@@ -17,8 +17,6 @@ vi.mock("../resumenes", async (original) => ({
 
 Object.defineProperty(Element.prototype, "animate", { value: undefined });
 beforeEach(resetFake);
-afterEach(cleanup);
-
 const tarjeta = {
   id: "a",
   fieldKey: "ventas_totales",

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, test, vi } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { test, vi } from "vitest";
 import { ContextoPedidos } from "../../data/pedidos";
 import { KpiDashboard } from "./KpiDashboard";
 
@@ -14,8 +14,6 @@ vi.mock("../resumenes", async (original) => ({
 
 // Old web views can't move anything either.
 Object.defineProperty(Element.prototype, "animate", { value: undefined });
-afterEach(cleanup);
-
 test("a card of products counts none as soon as the company is known to have none, and not before", async () => {
   const tarjeta = { id: "a", fieldKey: "inv_stock_critico", label: "Por agotarse", type: "NUMBER" };
   const tablero = (productos: boolean) => (

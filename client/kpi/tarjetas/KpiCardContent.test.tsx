@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, beforeAll, expect, test, vi } from "vitest";
+import { beforeAll, expect, test, vi } from "vitest";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { VISUAL_CHART_TYPES } from "#domain/kpi/tarjetas/graficoDeTarjeta";
@@ -13,8 +13,6 @@ import { registerKpiChartModule } from "./moduloDeGrafico";
 beforeAll(() => {
   vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
 });
-afterEach(cleanup);
-
 const mostrar = (definicion: DefinicionKpi, cifras: Omit<KpiCardContentProps, "kpi">) =>
   render(<KpiCardContent kpi={leerTarjeta(definicion)} {...cifras} />);
 

@@ -1,11 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from "@testing-library/react";
+import { render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { ContextoPedidos } from "../../data/pedidos";
 import { ListaDePedidos } from "./ListaDePedidos";
 
 afterEach(() => {
-  cleanup();
   vi.unstubAllGlobals();
 });
 

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { FormularioVuelta } from "./FormularioVuelta";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-
-afterEach(cleanup);
 
 test("an exchange says what goes out when the same product isn't sold any more", () => {
   const alAgregar = vi.fn();

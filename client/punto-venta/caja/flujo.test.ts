@@ -127,9 +127,9 @@ describe("a refusal", () => {
         : responder(funcion, request);
     respuestas = [negar("failed-precondition")];
     await ejecutarOperacionCaja(pos(), VENTA);
-    await vi.waitFor(() =>
-      expect(mostrador.estado()).toMatchObject({ registro: { sesion: null }, cargando: false }),
-    );
+    await expect
+      .poll(() => mostrador.estado())
+      .toMatchObject({ registro: { sesion: null }, cargando: false });
     expect(mostrador.estado().venta.lineas).toEqual([linea]);
   });
 

@@ -67,7 +67,7 @@ test.each([
 test("changes that come together are told once, and not to who has left", async () => {
   const cambio = vi.fn();
   const dejar = suscribirCambiosFidelizacion(cambio);
-  await vi.waitFor(() => expect(cambio).toHaveBeenCalled());
+  await expect.poll(() => cambio).toHaveBeenCalled();
   const veces = cambio.mock.calls.length;
   dejar();
   const otro = vi.fn();

@@ -1,10 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from "@testing-library/react";
+import { render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { PaginaDescargas } from "./PaginaDescargas";
 
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
 });
 
@@ -14,7 +13,7 @@ test("an application whose package isn't published says so, and leads nowhere", 
     return new Response(null, { status: String(address).includes("vendedor") ? 200 : 404 });
   });
   render(<PaginaDescargas />);
-  await vi.waitFor(() => expect(screen.getAllByText("Aún no está publicada")).toHaveLength(2));
+  await expect.poll(() => screen.getAllByText("Aún no está publicada")).toHaveLength(2);
   // Who couldn't ask may still try.
   const conDescarga = screen.getAllByRole("link").filter((enlace) => enlace.hasAttribute("href"));
   expect(conDescarga.map(({ textContent }) => textContent)).toEqual(["Vendedor", "Entregador"]);

@@ -43,7 +43,7 @@ const part = (name: string) => document.getElementById(`native-update-${name}`);
 const action = () => part("action") as HTMLButtonElement;
 const press = async () => {
   action().click();
-  await vi.waitFor(() => expect(action().textContent).not.toBe("Preparando…"));
+  await expect.poll(() => action().textContent).not.toBe("Preparando…");
 };
 
 beforeEach(() => {

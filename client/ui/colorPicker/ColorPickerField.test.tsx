@@ -1,11 +1,10 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, expect, test, vi } from "vitest";
 import { ColorPickerField } from "./ColorPickerField";
 
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
   Object.assign(window, { innerWidth: 1024 });
 });

@@ -1,14 +1,12 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { CampoCantidad, type CampoCantidadProps } from "./CampoCantidad";
 import { CampoImporte, type CampoImporteProps } from "./CampoImporte";
 import { CampoImporteOpcional } from "./CampoImporteOpcional";
 import { NOTACION_DUDOSA } from "./CampoNumerico";
 import { CampoSeleccion } from "./CampoSeleccion";
-
-afterEach(cleanup);
 
 const campo = () => screen.getByLabelText<HTMLInputElement>("Valor");
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SelectorFecha } from "../pickers/SelectorFecha";
@@ -13,7 +13,6 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, "getClientRects").mockImplementation(() => [{}] as unknown as DOMRectList);
 });
 afterEach(() => {
-  cleanup();
   vi.restoreAllMocks();
 });
 

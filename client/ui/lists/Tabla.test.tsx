@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { BotonAccion, Casilla } from "../toolbar";
 import { Tabla } from "./Tabla";
-
-afterEach(cleanup);
 
 const PEDIDOS = [
   { id: "FV1", cliente: "Granero Sol" },

@@ -1,11 +1,9 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { MenuDesplegable } from "./MenuDesplegable";
 import { SelectorLista, type SelectorListaProps } from "./SelectorLista";
-
-afterEach(cleanup);
 
 const BODEGAS = [
   { valor: "b1", etiqueta: "Bodega Norte", grupo: "Propias" },

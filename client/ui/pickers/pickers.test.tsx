@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { SidePanelDialog } from "../frames/SidePanelDialog";
@@ -11,7 +11,6 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2025, 2, 12, 9) });
 });
 afterEach(() => {
-  cleanup();
   vi.useRealTimers();
 });
 

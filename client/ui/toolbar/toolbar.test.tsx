@@ -1,10 +1,9 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { BotonAccion, BotonIcono, Buscador, CampoBusqueda, Casilla, MenuTexto } from "./index";
 
 afterEach(async () => {
-  cleanup();
   Object.assign(window, { innerWidth: 1024 });
 });
 

@@ -1,15 +1,13 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import { hasUnsavedWork } from "../../ui/unsavedWork";
 import { NoVenta } from "./NoVenta";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-
-afterEach(cleanup);
 
 test("a touch beside the dialog doesn't take the reason along, and registering it asks nothing", async () => {
   resetFake();
@@ -31,5 +29,5 @@ test("a touch beside the dialog doesn't take the reason along, and registering i
   expect(alCerrar).not.toHaveBeenCalled();
   expect(confirm).toHaveBeenCalledOnce();
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Registrar no venta" })));
-  await vi.waitFor(() => expect(alRegistrar).toHaveBeenCalledOnce());
+  await expect.poll(() => alRegistrar).toHaveBeenCalledOnce();
 });
