@@ -1,4 +1,14 @@
-import type { Transaction } from "./transaction";
+import type { Reader, Transaction } from "./transaction";
+
+/** What a store or a transaction can read, as a plain object. */
+export function readingsOf(reader: Reader): Reader {
+  return {
+    get: (collection, id) => reader.get(collection, id),
+    getMany: (collection, ids) => reader.getMany(collection, ids),
+    query: (query) => reader.query(query),
+    count: (collection, filters) => reader.count(collection, filters),
+  };
+}
 
 /** A transaction as a plain object, for those who lay something of their own over it. */
 export function passOn(tx: Transaction): Transaction {
@@ -7,10 +17,7 @@ export function passOn(tx: Transaction): Transaction {
     moment: tx.moment,
     now: tx.now,
     readAhead: (needs) => tx.readAhead(needs),
-    get: (collection, id) => tx.get(collection, id),
-    getMany: (collection, ids) => tx.getMany(collection, ids),
-    query: (query) => tx.query(query),
-    count: (collection, filters) => tx.count(collection, filters),
+    ...readingsOf(tx),
     create: (collection, id, data) => tx.create(collection, id, data),
     set: (collection, id, data) => tx.set(collection, id, data),
     merge: (collection, id, data) => tx.merge(collection, id, data),

@@ -1,9 +1,9 @@
 import { createHash } from "node:crypto";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { tiempoDeVersion } from "#domain/tiempo";
-import { passOn } from "../documents/passOn";
+import { passOn, readingsOf } from "../documents/passOn";
 import { findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
-import type { DocumentStore, Figures, Need, Reader, Transaction } from "../documents/transaction";
+import type { DocumentStore, Figures, Need, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import type { Caller } from "../identity/readCaller";
 import { notSignedIn, Refusal } from "../refusal";
@@ -187,17 +187,11 @@ function readingOnly(store: DocumentStore): Transaction & Figures {
   const refuse = () => {
     throw new Error("A function that only reads was about to write.");
   };
-  const reader: Reader = {
-    get: (collection, id) => store.get(collection, id),
-    getMany: (collection, ids) => store.getMany(collection, ids),
-    query: (query) => store.query(query),
-    count: (collection, filters) => store.count(collection, filters),
-  };
   const writes = { create: refuse, set: refuse, merge: refuse, update: refuse, delete: refuse };
   const { project } = store;
   const now = serverTime();
   return {
-    ...reader,
+    ...readingsOf(store),
     ...writes,
     readAhead: async () => undefined,
     figures: (statement) => store.figures(statement),

@@ -1,4 +1,4 @@
-import { passOn } from "../documents/passOn";
+import { passOn, readingsOf } from "../documents/passOn";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import { alignSignInEntries } from "./signInEntries";
 
@@ -6,10 +6,7 @@ import { alignSignInEntries } from "./signInEntries";
 export function keepingSignInEntries(store: DocumentStore, loginDomain: string): DocumentStore {
   return {
     project: store.project,
-    get: (collection, id) => store.get(collection, id),
-    getMany: (collection, ids) => store.getMany(collection, ids),
-    query: (query) => store.query(query),
-    count: (collection, filters) => store.count(collection, filters),
+    ...readingsOf(store),
     figures: (statement) => store.figures(statement),
     commit: (work, needs) =>
       store.commit(async (tx) => {
