@@ -1,5 +1,4 @@
-import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Browser, BrowserContext } from "playwright-core";
 import { build } from "vite";
@@ -8,6 +7,7 @@ import { launchBrowser } from "../e2e/browser";
 import { CLAVE, fundarEmpresa } from "../e2e/entregas/empresa";
 import { ingresar } from "../e2e/ingresar";
 import { EmbeddedPostgres } from "../server/database/embeddedPostgres";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { expectAtMost } from "./limits";
 
@@ -36,7 +36,7 @@ const servers: TestServer[] = [];
 beforeAll(async () => {
   // Under a test runner React would otherwise be built with all that it does for developers.
   vi.stubEnv("NODE_ENV", "production");
-  folder = await mkdtemp(join(tmpdir(), "talvo-bench-arranque-"));
+  folder = await makeFolder("bench-arranque");
   postgres = await EmbeddedPostgres.open({ folder: join(folder, "postgres"), durable: false });
   const { host, port, user, password, database } = await postgres.start();
   databaseUrl = `postgres://${user}:${password}@${host}:${port}/${database}`;
@@ -46,7 +46,7 @@ afterAll(async () => {
   await browser?.close();
   for (const server of servers) await server.stop();
   await postgres?.stop();
-  await rm(folder, { recursive: true, force: true });
+  await removeFolder(folder);
   vi.unstubAllEnvs();
 });
 

@@ -1,7 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Json } from "#domain/documents";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore } from "../server/documents/store";
@@ -12,6 +9,7 @@ import { keepingSignInEntries } from "../server/identity/alignedStore";
 import { type Caller, readCaller } from "../server/identity/readCaller";
 import { readSettings } from "../server/settings";
 import { ensureFirstRecords } from "../server/start/firstRecords";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { addPerson, type NewPerson } from "../server/testing/testCompany";
 
 const PRODUCTS = 2_000;
@@ -35,7 +33,7 @@ export interface Company {
 export async function openCompany(): Promise<Company> {
   const settings = readSettings({});
   const { loginDomain } = settings.page;
-  const dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  const dataDir = await makeFolder("bench");
   const database = await openDatabase({ dataDir });
   const documents = await openStore(database, "production");
   const store = keepingSignInEntries(documents, loginDomain);
@@ -95,7 +93,7 @@ export async function openCompany(): Promise<Company> {
     async stop() {
       await documents.close();
       await database.stop();
-      await rm(dataDir, { recursive: true, force: true });
+      await removeFolder(dataDir);
     },
   };
   const seller = await company.addCaller({ roleId: "vendedor", permissions: ["pedidos:crear"] });

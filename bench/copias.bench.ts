@@ -1,5 +1,3 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { build } from "vite";
@@ -7,6 +5,7 @@ import { afterAll, beforeAll, test, vi } from "vitest";
 import { launchBrowser } from "../e2e/browser";
 import { type Dispositivo, prepararDispositivo } from "../e2e/copias/dispositivo";
 import { EmbeddedPostgres } from "../server/database/embeddedPostgres";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { longestTask } from "./interfaceWork";
 import { expectAtMost } from "./limits";
@@ -23,7 +22,7 @@ let device: Dispositivo;
 
 beforeAll(async () => {
   vi.stubEnv("NODE_ENV", "production");
-  folder = await mkdtemp(join(tmpdir(), "talvo-bench-copias-"));
+  folder = await makeFolder("bench-copias");
   const outDir = join(folder, "web");
   const root = join(import.meta.dirname, "../e2e/copias");
   await build({ configFile: false, logLevel: "error", root, build: { outDir, emptyOutDir: true } });
@@ -43,7 +42,7 @@ afterAll(async () => {
   await browser?.close();
   await server?.stop();
   await postgres?.stop();
-  await rm(folder, { recursive: true, force: true });
+  await removeFolder(folder);
 });
 
 async function fill(): Promise<void> {

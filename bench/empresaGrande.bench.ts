@@ -1,6 +1,4 @@
 import { readFileSync } from "node:fs";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -8,6 +6,7 @@ import { API_PREFIX } from "#domain/protocol";
 import { saveBackup } from "../server/backup/save";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore } from "../server/documents/store";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { expectAtMost } from "./limits";
 import { type OrderRoad, openOrderRoad } from "./orderRoad";
 
@@ -26,7 +25,7 @@ let database: Database;
 let road: OrderRoad;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-grande-"));
+  dataDir = await makeFolder("bench-grande");
   database = await openDatabase({ dataDir });
   await (await openStore(database, "production")).close();
   const llenar = (coleccion: string, prefijo: string, cuantos: number, data: string) =>
@@ -74,7 +73,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await road?.stop();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 async function pedir(path: string, estado = 200, options: RequestInit = {}): Promise<void> {

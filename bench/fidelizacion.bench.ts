@@ -1,7 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { afterAll, beforeAll, test } from "vitest";
 import { type DatosFidelizacion, paginaDeControl } from "#domain/fidelizacion/consultas";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
@@ -14,6 +11,7 @@ import { serverFunctions } from "../server/functions/index";
 import { keepingSignInEntries } from "../server/identity/alignedStore";
 import { type Caller, readCaller } from "../server/identity/readCaller";
 import { readSettings } from "../server/settings";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { addPerson } from "../server/testing/testCompany";
 import { expectAtMost } from "./limits";
 
@@ -28,7 +26,7 @@ let store: DocumentStore;
 let cajera: Caller;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  dataDir = await makeFolder("bench");
   database = await openDatabase({ dataDir });
   const { loginDomain } = settings.page;
   documents = await openStore(database, "production");
@@ -81,7 +79,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await documents.close();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 const canjear = (programaId: string) =>

@@ -1,10 +1,9 @@
 import { execFile } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import { build } from "vite";
 import { afterAll, beforeAll, test } from "vitest";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import type { Apertura } from "./indicadores/tablero";
 import { expectAtMost } from "./limits";
 
@@ -18,7 +17,7 @@ const RONDAS = 12;
 let outDir: string;
 
 beforeAll(async () => {
-  outDir = await mkdtemp(join(tmpdir(), "talvo-bench-indicadores-"));
+  outDir = await makeFolder("bench-indicadores");
   const ssr = join(import.meta.dirname, "indicadores/tablero.ts");
   await build({
     root: import.meta.dirname,
@@ -28,7 +27,7 @@ beforeAll(async () => {
   });
 });
 
-afterAll(() => rm(outDir, { recursive: true, force: true }));
+afterAll(() => removeFolder(outDir));
 
 /** In a process of its own: nothing is warm, as when a person opens the page. */
 async function abrir(): Promise<Apertura> {

@@ -1,11 +1,9 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, test } from "vitest";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore, type ProjectStore } from "../server/documents/store";
 import { type LiveQueries, openLiveQueries } from "../server/live/liveQueries";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { expectAtMost } from "./limits";
 
 const LISTENERS = 500;
@@ -20,7 +18,7 @@ let listening: ProjectStore;
 let live: LiveQueries;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  dataDir = await makeFolder("bench");
   database = await openDatabase({ dataDir });
   writing = await openStore(database, "production");
   listening = await openStore(database, "production");
@@ -31,7 +29,7 @@ afterAll(async () => {
   await listening.close();
   await writing.close();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 test("a listener hears of a commit at once, while many listen and write", async () => {

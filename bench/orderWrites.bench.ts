@@ -1,11 +1,9 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Client } from "pg";
 import { afterAll, beforeAll, describe, test } from "vitest";
 import { encodeValue, type Fields, type Json, Timestamp } from "#domain/documents";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore, type ProjectStore } from "../server/documents/store";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { expectAtLeast } from "./limits";
 import { type OrderRoad, openOrderRoad } from "./orderRoad";
 
@@ -18,7 +16,7 @@ let dataDir: string;
 let database: Database;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  dataDir = await makeFolder("bench");
   database = await openDatabase({ dataDir });
   const store = await openStore(database, "production");
   await store.commit(async (transaction) => {
@@ -28,7 +26,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 let orders = 0;

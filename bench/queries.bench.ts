@@ -1,11 +1,9 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Query } from "#domain/protocol";
 import { type Database, openDatabase } from "../server/database/database";
 import { querySql } from "../server/documents/querySql";
 import { openStore, type ProjectStore } from "../server/documents/store";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { expectAtMost } from "./limits";
 
 const DOCUMENTS = 100_000;
@@ -15,7 +13,7 @@ let database: Database;
 let store: ProjectStore;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-"));
+  dataDir = await makeFolder("bench");
   database = await openDatabase({ dataDir });
   store = await openStore(database, "production");
   await database.pool.query(
@@ -30,7 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await store.close();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 test("50 of 100,000 documents by equality and order come from an index", async () => {

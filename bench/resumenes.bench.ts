@@ -1,6 +1,3 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { performance } from "node:perf_hooks";
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, test } from "vitest";
@@ -8,6 +5,7 @@ import { type Database, openDatabase } from "../server/database/database";
 import { openStore, type ProjectStore } from "../server/documents/store";
 import type { Actor } from "../server/identity/actor";
 import { openSummaries, type Summaries } from "../server/summaries/index";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { expectAtMost } from "./limits";
 
 /** Three years of a company: 200,000 orders with five lines each, 1,000 clients, 300 products and 20 sellers. */
@@ -24,7 +22,7 @@ let summaries: Summaries;
 const LECTOR = { holdsAny: () => true } as unknown as Actor;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-bench-resumenes-"));
+  dataDir = await makeFolder("bench-resumenes");
   database = await openDatabase({ dataDir });
   store = await openStore(database, "production");
   summaries = await openSummaries(database, store);
@@ -68,7 +66,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await store.close();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 /** In milliseconds: how long it took, and how much of that kept the server from everybody else. */

@@ -1,11 +1,10 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import type { Browser, Page } from "playwright-core";
 import { build, type InlineConfig, preview } from "vite";
 import { vi } from "vitest";
 import { launchBrowser } from "../e2e/browser";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 
 const ROOT = join(import.meta.dirname, "../client");
 
@@ -18,7 +17,7 @@ export interface SamplePage {
 
 /** A page of sample records below `client`, built as the application is and open in a browser. */
 export async function openSamplePage(path: string, query = ""): Promise<SamplePage> {
-  const outDir = await mkdtemp(join(tmpdir(), "talvo-bench-page-"));
+  const outDir = await makeFolder("bench-page");
   // Under a test runner React would otherwise be built with all that it does for developers.
   vi.stubEnv("NODE_ENV", "production");
   const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
@@ -39,7 +38,7 @@ export async function openSamplePage(path: string, query = ""): Promise<SamplePa
       vi.unstubAllEnvs();
       await browser.close();
       await server.close();
-      await rm(outDir, { recursive: true, force: true });
+      await removeFolder(outDir);
     },
   };
 }

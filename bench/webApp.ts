@@ -1,11 +1,10 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser } from "playwright-core";
 import { build } from "vite";
 import { vi } from "vitest";
 import { launchBrowser } from "../e2e/browser";
 import { EmbeddedPostgres } from "../server/database/embeddedPostgres";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 
 export interface WebApp {
@@ -16,7 +15,7 @@ export interface WebApp {
 
 /** The application as customers get it, on a database of its own, with a browser to look at it. */
 export async function openWebApp(): Promise<WebApp> {
-  const folder = await mkdtemp(join(tmpdir(), "talvo-bench-web-"));
+  const folder = await makeFolder("bench-web");
   // Under a test runner React would otherwise be built with all that it does for developers.
   vi.stubEnv("NODE_ENV", "production");
   const web = join(folder, "web");
@@ -34,7 +33,7 @@ export async function openWebApp(): Promise<WebApp> {
       await browser.close();
       await server.stop();
       await postgres.stop();
-      await rm(folder, { recursive: true, force: true });
+      await removeFolder(folder);
     },
   };
 }

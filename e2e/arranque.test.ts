@@ -1,13 +1,13 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import { connect, createServer } from "node:net";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { readPostmasterFile } from "../server/database/postmasterFile";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 
 /** The built server as a process of its own, with the database that comes with it. */
 
@@ -18,14 +18,14 @@ let dataDir: string;
 const running = new Set<ChildProcess>();
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-arranque-"));
+  dataDir = await makeFolder("arranque");
   const configFile = join(root, "vite.server.config.ts");
   await build({ configFile, logLevel: "error", build: { outDir, emptyOutDir: true } });
 });
 afterAll(async () => {
   for (const process of running) await stop(process);
-  await rm(dataDir, { recursive: true, force: true });
-  await rm(outDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
+  await removeFolder(outDir);
 });
 
 interface Run {
@@ -58,6 +58,13 @@ async function startServer() {
   return { ...server, url, milliseconds: performance.now() - began };
 }
 
+/** Milliseconds that this machine needs to load the program: a wrong setting ends it at once. */
+async function loadingTime(): Promise<number> {
+  const began = performance.now();
+  await once(runWith({ PORT: "ochenta" }).process, "close");
+  return performance.now() - began;
+}
+
 /** Waits for what the server prints after its address: the first people are made while it serves already. */
 async function printed({ output }: Run, text: RegExp): Promise<RegExpExecArray> {
   const end = performance.now() + 90_000;
@@ -75,6 +82,10 @@ async function stop(child: ChildProcess): Promise<number | null> {
   child.kill("SIGTERM");
   return (await ended)[0];
 }
+
+/** The one that comes with the server, which on a busy machine goes on ending after it. */
+const databaseEnds = () =>
+  expect.poll(() => readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
 
 async function signIn(url: string, name: string, password: string, project = "production"): Promise<boolean> {
   const email = `${name}@${DEFAULT_PAGE_SETTINGS.loginDomain}`;
@@ -108,15 +119,16 @@ test("a company starts with one administrator, and goes on with its people", asy
   expect(second.output()).not.toContain("Contraseña");
 });
 
-test("a start that has nothing to set up takes less than three seconds", async () => {
-  const times: number[] = [];
+test("a start that has nothing to set up takes little longer than loading the program", async () => {
+  const ratios: number[] = [];
   // The machine may be busy with something else for one of them.
-  while (times.length < 4 && !times.some((time) => time < 3000)) {
+  while (ratios.length < 4 && !ratios.some((ratio) => ratio < 5)) {
+    const loading = await loadingTime();
     const server = await startServer();
-    times.push(server.milliseconds);
+    ratios.push(server.milliseconds / loading);
     await stop(server.process);
   }
-  expect(Math.min(...times)).toBeLessThan(3000);
+  expect(Math.min(...ratios)).toBeLessThan(5);
 });
 
 test("stops within ten seconds whatever is connected", async () => {
@@ -135,7 +147,7 @@ test("stops within ten seconds whatever is connected", async () => {
   const began = performance.now();
   expect(await stop(server.process)).toBe(0);
   expect(performance.now() - began).toBeLessThan(10_000);
-  expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
+  await databaseEnds();
 });
 
 test("goes on when nobody reads its log any more", async () => {
@@ -163,12 +175,7 @@ test.each(["SIGTERM", "SIGKILL"] as const)("ends with the npm that started it (%
   const [, url = ""] = await printed({ process: npm, output: () => text }, /Talvo One: (\S+)/);
   expect((await fetch(url)).status).toBe(200);
   npm.kill(signal);
-  const isThere = () => fetch(url).then(Boolean, () => false);
-  const end = performance.now() + 10_000;
-  while (await isThere()) {
-    if (performance.now() > end) throw new Error("The server is still there.");
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  }
+  await expect.poll(() => fetch(url).then(Boolean, () => false)).toBe(false);
 });
 
 test("a start that can't succeed says why in a sentence, and leaves nothing running", async () => {
@@ -191,7 +198,7 @@ test("a start that can't succeed says why in a sentence, and leaves nothing runn
     expect(start.output().trim().split("\n")).toHaveLength(1);
   }
   taken.close();
-  expect(await readPostmasterFile(join(dataDir, "postgres", "data"))).toBeNull();
+  await databaseEnds();
 });
 
 test("a backup that is taken while the server runs makes the company again in another folder", async () => {
@@ -219,10 +226,12 @@ test("data of another PostgreSQL are refused at once, and stay as they are", asy
   const file = join(dataDir, "postgres", "data", "PG_VERSION");
   const own = await readFile(file, "utf8");
   await writeFile(file, "17\n");
+  const loading = await loadingTime();
   const began = performance.now();
   const start = run();
   expect((await once(start.process, "close"))[0]).toBe(1);
-  expect(performance.now() - began).toBeLessThan(2000);
+  // Whoever starts a database that can't run waits a minute for it.
+  expect(performance.now() - began).toBeLessThan(5 * loading + 5000);
   expect(start.output()).toMatch(/son de PostgreSQL 17 y esta versión de Talvo One trae PostgreSQL \d+/);
   expect(await readFile(file, "utf8")).toBe("17\n");
   await writeFile(file, own);

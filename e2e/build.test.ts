@@ -1,17 +1,17 @@
-import { mkdtemp, readFile, rm, stat } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { readFile, stat } from "node:fs/promises";
 import { join } from "node:path";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 
 let folder: string;
 const read = (path: string) => readFile(join(folder, path), "utf8");
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-build-"));
+  folder = await makeFolder("build");
   await build({ logLevel: "error", build: { outDir: folder, emptyOutDir: true } });
 });
-afterAll(() => rm(folder, { recursive: true, force: true }));
+afterAll(() => removeFolder(folder));
 
 test("everything that names the version of a build names the same one", async () => {
   const { version, builtAt } = JSON.parse(await read("version.json"));

@@ -186,9 +186,7 @@ test("what others sell shows at once and leaves alone what is being typed", asyn
   const precio = PRODUCTOS["CAF-250"].precio;
   await empresa.facturar(CLIENTE, [["CAF-250", 2]], { creditoUsar: true });
   const comprometido = page.getByRole("definition").nth(1);
-  await expect
-    .poll(async () => soloCifras(await comprometido.innerText()), { timeout: 10_000 })
-    .toBe(2 * precio);
+  await expect.poll(async () => soloCifras(await comprometido.innerText())).toBe(2 * precio);
   expect(await cupo.inputValue()).toBe("3.500.000");
 
   await boton("Guardar cupo y plazo").click();
@@ -253,7 +251,7 @@ test("a promise is collected in full, and what was paid, typed and left behind i
     observacion: "",
     requestId: crypto.randomUUID(),
   });
-  await expect.poll(() => importe.inputValue(), { timeout: 10_000 }).toBe("50.000");
+  await expect.poll(() => importe.inputValue()).toBe("50.000");
   await importe.fill("20.000");
   await abono.getByRole("button", { name: "Cancelar" }).click();
   await page.getByRole("alertdialog", { name: "¿Salir sin guardar?" }).waitFor();

@@ -1,5 +1,3 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { build } from "vite";
@@ -7,6 +5,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import { runBackupCommand } from "../server/backup/command";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -23,7 +22,7 @@ let persona: Person;
 const dispositivos: Dispositivo[] = [];
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-copias-"));
+  folder = await makeFolder("copias");
   const root = join(import.meta.dirname, "copias");
   await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
   const environment = { WEB_DIR: folder };
@@ -36,7 +35,7 @@ afterAll(async () => {
   await browser?.close();
   await otro?.stop();
   await server?.stop();
-  await rm(folder, { recursive: true, force: true });
+  await removeFolder(folder);
 });
 
 beforeEach(async () => {

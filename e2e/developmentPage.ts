@@ -1,8 +1,7 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build, type InlineConfig, preview } from "vite";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 
 const ROOT = join(import.meta.dirname, "../client");
 
@@ -13,7 +12,7 @@ export interface DevelopmentPage {
 
 /** Builds and serves a page that only the development build has, named by its path below `client`. */
 export async function serveDevelopmentPage(page: string): Promise<DevelopmentPage> {
-  const outDir = await mkdtemp(join(tmpdir(), "talvo-page-"));
+  const outDir = await makeFolder("page");
   const shared: InlineConfig = { root: ROOT, configFile: false, logLevel: "error", plugins: [react()] };
   await build({
     ...shared,
@@ -25,7 +24,7 @@ export async function serveDevelopmentPage(page: string): Promise<DevelopmentPag
     url: new URL(page, server.resolvedUrls?.local[0]).href,
     async close() {
       await server.close();
-      await rm(outDir, { recursive: true, force: true });
+      await removeFolder(outDir);
     },
   };
 }

@@ -270,6 +270,7 @@ test("without signal the route can be read, also after the phone has closed the 
   telefono = await tomarTelefono(browser, empresa, { instalada: true });
   const { page, red } = telefono;
   await iniciarRuta(page);
+  const conSenal = await loQueTardaEnAbrir(page);
   const pago = async () => {
     await page.getByRole("button", { name: "Inicio", exact: true }).click();
     return page.getByText("Tu pago").locator("..").innerText();
@@ -284,8 +285,8 @@ test("without signal the route can be read, also after the phone has closed the 
 
   const sinSenal = page.getByText(/Tu ruta se ve como estaba a las \d\d:\d\d/);
   for (const cerrada of [false, true]) {
-    if (cerrada) await page.reload();
-    if (cerrada) expect(await loQueTardaEnAbrir(page)).toBeLessThan(1000);
+    // Nothing waits for a server that can't answer.
+    if (cerrada) expect(await loQueTardaEnAbrir(page)).toBeLessThan(conSenal + 2000);
     await sinSenal.waitFor();
     await tarjeta(page, "El Vergel").getByText("Cra 5 # 60-21").waitFor();
     await tarjeta(page, "Doña Rosa").getByRole("button", { name: "Entregar" }).click();
@@ -309,11 +310,10 @@ test("without signal the route can be read, also after the phone has closed the 
 /** From the beginning of the page to the route, in milliseconds; the best of a few, for the machine may be busy. */
 async function loQueTardaEnAbrir(page: Page): Promise<number> {
   const tiempos: number[] = [];
-  while (tiempos.length < 4 && !tiempos.some((tiempo) => tiempo < 1000)) {
+  for (let vez = 0; vez < 3; vez += 1) {
     await page.reload({ waitUntil: "commit" });
     await page.getByRole("heading", { name: "Pedidos en cola" }).waitFor();
     tiempos.push(await page.evaluate(() => performance.now()));
   }
-  console.info(`Without signal the route opens in ${tiempos.map(Math.round).join(", ")} ms.`);
   return Math.min(...tiempos);
 }

@@ -59,7 +59,6 @@ beforeAll(async () => {
   puesto = await sentarse(browser, tienda, tienda.cajera);
   page = puesto.page;
   await abrirCaja(page);
-  page.setDefaultTimeout(10_000);
   await chocolate().click();
   await cobrarEnEfectivo(page, "10.000");
   await leer(page, "Venta confirmada");

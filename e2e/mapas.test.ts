@@ -47,7 +47,6 @@ async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Pr
   });
   await context.route(/^https:/, (route) => route.abort());
   const page = await context.newPage();
-  page.setDefaultTimeout(15_000);
   await page.goto(served.url);
   await page.getByRole("button", { name: vista, exact: true }).click();
   return page;

@@ -1,8 +1,8 @@
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 
@@ -14,7 +14,7 @@ let url: string;
 let paquetes: string;
 
 beforeAll(async () => {
-  paquetes = await mkdtemp(join(tmpdir(), "talvo-paquetes-"));
+  paquetes = await makeFolder("paquetes");
   for (const app of ["vendedor", "entregador"]) await writeFile(join(paquetes, `talvo-${app}.apk`), app);
   const environment = {
     MAILBOX_OPENERS: "http://talvo.localhost",
@@ -28,7 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
-  await rm(paquetes, { recursive: true, force: true });
+  await removeFolder(paquetes);
 });
 
 async function open(path: string, size = { width: 375, height: 760 }): Promise<Page> {

@@ -1,11 +1,10 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { Fields } from "#domain/documents";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -20,7 +19,7 @@ let persona: Person;
 const dispositivos: Dispositivo[] = [];
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-pedidos-"));
+  folder = await makeFolder("pedidos");
   const root = join(import.meta.dirname, "pedidos");
   await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
   server = await startTestServer({ environment: { WEB_DIR: folder } });
@@ -31,7 +30,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
-  await rm(folder, { recursive: true, force: true });
+  await removeFolder(folder);
 });
 
 afterEach(async () => {

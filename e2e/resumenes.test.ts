@@ -44,9 +44,9 @@ test("an open page takes new figures in, and downloads nothing that it has", asy
 
     descargas.length = 0;
     await publicar([["pedidos", "N1", { clienteId: "C1", fecha: "2026-03-10", total: 1000 }]]);
-    await expect.poll(() => descargas, { timeout: 5000 }).toEqual(["dashboard.json"]);
+    await expect.poll(() => descargas).toEqual(["dashboard.json"]);
     await publicar([["clientes", "C7", { codigo: "C7", nombre: "Otro nombre" }]]);
-    await expect.poll(() => descargas, { timeout: 5000 }).toHaveLength(3);
+    await expect.poll(() => descargas).toHaveLength(3);
     expect(enPiezas).toContain(descargas.at(-1));
   } finally {
     await browser.close();

@@ -130,10 +130,9 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
   await ingresar(page, "Administrativo", { usuario: "luz mora", clave: CLAVE });
   const sinEspera = async () => {
     await page.waitForLoadState("networkidle");
-    await expect.poll(() => page.getByText(ESPERAS).count(), { timeout: 10_000 }).toBe(0);
+    await expect.poll(() => page.getByText(ESPERAS).count()).toBe(0);
   };
-  const falta = () =>
-    page.getByText("«Ve los pedidos de toda la empresa»").first().waitFor({ timeout: 10_000 });
+  const falta = () => page.getByText("«Ve los pedidos de toda la empresa»").first().waitFor();
 
   const modulos = page.getByRole("navigation", { name: "Módulos" }).getByRole("button");
   await modulos.first().waitFor();

@@ -45,7 +45,6 @@ afterAll(async () => {
 
 async function sentar(quien: Person): Promise<Page> {
   const page = await atender(browser, tienda, quien);
-  page.setDefaultTimeout(10_000);
   return page;
 }
 

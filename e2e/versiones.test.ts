@@ -1,8 +1,8 @@
-import { mkdtemp, readdir, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { makeFolder, removeFolder } from "../server/testing/folder";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
@@ -31,7 +31,7 @@ beforeAll(async () => {
   // frozen while it loads never does; this one does while the shop is founded.
   const primera = await browser.newPage();
   await primera.goto("data:text/html,Talvo One");
-  folder = await mkdtemp(join(tmpdir(), "talvo-versiones-"));
+  folder = await makeFolder("versiones");
   const construida = join(import.meta.dirname, "../dist/web");
   const servidor = await startTestServer({ environment: { WEB_DIR: construida, DATA_DIR: folder } });
   publicadas.push({ version: "", carpeta: construida, servidor });
@@ -41,7 +41,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   for (const { servidor } of publicadas.toReversed()) await servidor.stop();
-  await rm(folder, { recursive: true, force: true });
+  await removeFolder(folder);
 });
 
 function ultima(): Publicada {

@@ -1,6 +1,5 @@
 import { randomInt } from "node:crypto";
-import { mkdtemp, readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
@@ -14,6 +13,7 @@ import { comoResulto } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { openDistribuidora } from "../testing/distribuidora";
 import { abrirDosServidores } from "../testing/dosServidores";
+import { makeFolder, removeFolder } from "../testing/folder";
 import { mirar, operacionAlAzar, pedir } from "../testing/operacionesAlAzar";
 import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
 import { startTestServer } from "../testing/testServer";
@@ -33,7 +33,7 @@ let foto: { path: string; key: string };
 let token: string;
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-backup-"));
+  folder = await makeFolder("backup");
   file = join(folder, "empresa.respaldo");
   const azar = azarCon(Number(process.env.SEED ?? randomInt(1_000_000)));
   const servidores = await abrirDosServidores(azar);
@@ -63,7 +63,7 @@ beforeAll(async () => {
     await servidores.empresa.stop();
   }
 }, 120_000);
-afterAll(() => rm(folder, { recursive: true, force: true }));
+afterAll(() => removeFolder(folder));
 
 async function withFreshDatabase(work: (database: TestDatabase) => Promise<void>): Promise<void> {
   const database = await openTestDatabase();

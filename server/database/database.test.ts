@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { readFile, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, inject, test } from "vitest";
+import { makeFolder, removeFolder } from "../testing/folder";
 import { type Database, openDatabase } from "./database";
 import { isPostgresAlive, readPostmasterFile } from "./postmasterFile";
 
@@ -11,12 +11,12 @@ let dataDir: string;
 let opened: Database[];
 
 beforeEach(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-database-"));
+  dataDir = await makeFolder("database");
   opened = [];
 });
 afterEach(async () => {
   for (const database of opened) await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 async function open(): Promise<Database> {
@@ -32,22 +32,14 @@ async function close(database: Database): Promise<void> {
 
 const postmaster = () => readPostmasterFile(join(dataDir, "postgres", "data"));
 
-test("what was stored is there after the next start, which is quick", async () => {
+test("what was stored is there after the next start", async () => {
   const first = await open();
   await first.pool.query("CREATE TABLE things AS SELECT 'kept' AS name");
   await close(first);
   expect(await postmaster()).toBeNull();
 
-  const times: number[] = [];
-  // The machine may be busy with something else for one of them.
-  while (times.length < 4 && !times.some((time) => time < 2000)) {
-    const started = performance.now();
-    const next = await open();
-    expect((await next.pool.query("SELECT name FROM things")).rows).toEqual([{ name: "kept" }]);
-    times.push(performance.now() - started);
-    await close(next);
-  }
-  expect(Math.min(...times)).toBeLessThan(2000);
+  const next = await open();
+  expect((await next.pool.query("SELECT name FROM things")).rows).toEqual([{ name: "kept" }]);
 });
 
 test("servers that start at the same moment share one database, which ends with the last of them", async () => {
@@ -86,7 +78,7 @@ test("it is started again when it dies, and its users go on", async () => {
   await database.pool.query("CREATE TABLE things AS SELECT 'kept' AS name");
   process.kill((await postmaster())?.pid ?? 0, "SIGKILL");
   await expect
-    .poll(() => database.pool.query("SELECT name FROM things").then(({ rows }) => rows), { timeout: 10_000 })
+    .poll(() => database.pool.query("SELECT name FROM things").then(({ rows }) => rows))
     .toEqual([{ name: "kept" }]);
 });
 

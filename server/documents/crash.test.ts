@@ -1,12 +1,11 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Database, openDatabase } from "../database/database";
 import { readPostmasterFile } from "../database/postmasterFile";
+import { makeFolder, removeFolder } from "../testing/folder";
 import { pay } from "../testing/paymentServer";
 import { patiently } from "./databaseFailure";
 import { openStore, type ProjectStore } from "./store";
@@ -20,7 +19,7 @@ let store: ProjectStore;
 let server: KillableServer;
 
 beforeAll(async () => {
-  dataDir = await mkdtemp(join(tmpdir(), "talvo-crash-"));
+  dataDir = await makeFolder("crash");
   database = await openDatabase({ dataDir });
   store = await openStore(database, "production");
   server = new KillableServer(dataDir);
@@ -35,7 +34,7 @@ afterAll(async () => {
   await server.kill();
   await store.close();
   await database.stop();
-  await rm(dataDir, { recursive: true, force: true });
+  await removeFolder(dataDir);
 });
 
 test("a request sent 100 times at once has one effect and 100 equal answers", async () => {

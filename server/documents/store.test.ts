@@ -1,5 +1,4 @@
 import { randomBytes } from "node:crypto";
-import { setTimeout as wait } from "node:timers/promises";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { removeField, Timestamp, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
@@ -82,11 +81,15 @@ test("what the database can't store for now is tried again in peace, until it ca
       RAISE EXCEPTION 'disk full' USING ERRCODE = 'disk_full';
     END $$;
     CREATE TRIGGER disk BEFORE INSERT ON production.journal FOR EACH STATEMENT EXECUTE FUNCTION fill_disk()`);
+  const began = performance.now();
   const written = store.commit(async (tx) => tx.set("cosas", "tarde", { llega: true }));
-  await wait(1000);
-  const { rows } = await database.pool.query<{ tries: number }>("SELECT last_value::int AS tries FROM tries");
-  expect(rows[0]?.tries).toBeGreaterThan(1);
-  expect(rows[0]?.tries).toBeLessThan(12);
+  const tries = async () => {
+    const { rows } = await database.pool.query("SELECT last_value::int AS tries FROM tries");
+    return rows[0].tries;
+  };
+  await expect.poll(tries).toBeGreaterThan(5);
+  // Ten a second, and not as many as it can.
+  expect(performance.now() - began).toBeGreaterThan(450);
   await database.pool.query("DROP FUNCTION fill_disk CASCADE");
   await written;
   expect(await store.get("cosas", "tarde")).toMatchObject({ llega: true });

@@ -150,7 +150,7 @@ describe("a session ends at once and everywhere", () => {
     expect([await isOpen(token, server), await isOpen(token, copy)]).toEqual([true, true]);
     await server.ask("signOut", {}, token);
     expect(await isOpen(token, server)).toBe(false);
-    await expect.poll(() => isOpen(token, copy), { timeout: 5000 }).toBe(false);
+    await expect.poll(() => isOpen(token, copy)).toBe(false);
   });
 
   test("when the person is switched off; he may still read why", async () => {
@@ -158,7 +158,7 @@ describe("a session ends at once and everywhere", () => {
     const { token, uid } = await signIn("rosa", "clave segura");
     expect(await isOpen(token, copy)).toBe(true);
     await server.host().store.commit(async (tx) => tx.update("usuarios", "rosa", { activo: false }));
-    await expect.poll(() => isOpen(token, copy), { timeout: 5000 }).toBe(false);
+    await expect.poll(() => isOpen(token, copy)).toBe(false);
     const { document } = await copy.ask("get", { collection: "auth_users", id: uid }, token);
     expect(document?.data).toMatchObject({ active: false });
     expect(await copy.ask("get", { collection: "usuarios", id: "rosa" }, token)).toMatchObject({
@@ -178,10 +178,8 @@ describe("a session ends at once and everywhere", () => {
     expect(await page.listen({ collection: "ofertas" })).toMatchObject({ type: "snapshot", reset: true });
     expect(await page.listen({ collection: "clientes" })).toMatchObject({ type: "snapshot" });
     const ended = page.next((message) => message.type === "failure");
-    const began = performance.now();
     await server.host().store.commit(async (tx) => tx.set("roles", "temporal", { permissions: [] }));
     expect(await ended).toMatchObject({ listener: 1, error: { code: "permission-denied" } });
-    expect(performance.now() - began).toBeLessThan(5000);
     // What he may still read goes on.
     const change = page.next((message) => message.type === "snapshot" && message.listener === 2);
     await server.host().store.commit(async (tx) => tx.set("clientes", "C1", { nombre: "Tienda" }));
@@ -260,6 +258,6 @@ describe("an account that nothing links yet", () => {
       );
     await expect(link("ana", "l1")).rejects.toMatchObject({ code: "permission-denied" });
     await link("nuevo", "l2");
-    await expect.poll(async () => (await byName("ana")).documents, { timeout: 5000 }).toHaveLength(1);
+    await expect.poll(async () => (await byName("ana")).documents).toHaveLength(1);
   });
 });

@@ -33,7 +33,7 @@ test("a job runs again and again, never twice at once, also after a failure", as
     },
   };
   const copies = [start([job]), start([job])];
-  await expect.poll(() => runs, { timeout: 10_000 }).toBeGreaterThan(4);
+  await expect.poll(() => runs).toBeGreaterThan(4);
   await Promise.all(copies.map((copy) => copy.stop()));
   const done = runs;
   await wait(100);

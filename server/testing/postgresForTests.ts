@@ -1,8 +1,7 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { TestProject } from "vitest/node";
 import { EmbeddedPostgres } from "../database/embeddedPostgres";
+import { makeFolder, removeFolder } from "./folder";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -20,12 +19,12 @@ export default async function setup(project: TestProject): Promise<() => Promise
   const program = programs
     ? { initdb: join(programs, "initdb"), postgres: join(programs, "postgres") }
     : undefined;
-  const folder = await mkdtemp(join(tmpdir(), "talvo-test-postgres-"));
+  const folder = await makeFolder("test-postgres");
   const postgres = await EmbeddedPostgres.open({ folder, durable: false, program });
   const { host, port, user, password, database } = await postgres.start();
   project.provide("postgresUrl", `postgres://${user}:${password}@${host}:${port}/${database}`);
   return async () => {
     await postgres.stop();
-    await rm(folder, { recursive: true, force: true });
+    await removeFolder(folder);
   };
 }

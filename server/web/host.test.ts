@@ -1,10 +1,10 @@
 import { createHash } from "node:crypto";
-import { mkdir, mkdtemp, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { mkdir, writeFile } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import fastify, { type FastifyInstance } from "fastify";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
+import { makeFolder, removeFolder } from "../testing/folder";
 import { serveSite } from "./host";
 
 const BOOT = "document.title = 'Talvo';\r\n";
@@ -29,7 +29,7 @@ const SITE = {
 let folder: string;
 let site: FastifyInstance;
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-web-"));
+  folder = await makeFolder("web");
   for (const [path, text] of Object.entries(SITE)) {
     await mkdir(dirname(join(folder, path)), { recursive: true });
     await writeFile(join(folder, path), text);
@@ -45,7 +45,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await site.close();
-  await rm(folder, { recursive: true });
+  await removeFolder(folder);
 });
 
 const PAGE = "text/html; charset=utf-8";

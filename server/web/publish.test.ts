@@ -1,20 +1,20 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { makeFolder, removeFolder } from "../testing/folder";
 import { publishBuild } from "./publish";
 
 let folder: string;
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), "talvo-publish-"));
+  folder = await makeFolder("publish");
 });
-afterAll(() => rm(folder, { recursive: true }));
+afterAll(() => removeFolder(folder));
 
 const versionOf = (month: number) => `2.0.0-2026${String(month).padStart(2, "0")}01000000`;
 
 async function buildAndPublish(month: number) {
   const build = join(folder, "build");
-  await rm(build, { recursive: true, force: true });
+  await removeFolder(build);
   await mkdir(build);
   await writeFile(join(build, "version.json"), JSON.stringify({ version: versionOf(month) }));
   await writeFile(join(build, "index.html"), `month ${month}`);
