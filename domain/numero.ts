@@ -6,6 +6,19 @@ export function aNumero(valor: unknown, siFalta = 0): number {
   return Number.isFinite(numero) ? numero : siFalta;
 }
 
+export function clampNumber(valor: number, minimo: number, maximo: number): number {
+  return Math.min(maximo, Math.max(minimo, valor));
+}
+
+export function sumaDe(valores: readonly number[]): number {
+  return valores.reduce((suma, valor) => suma + valor, 0);
+}
+
+/** Zero where there is nothing. */
+export function promedioDe(valores: readonly number[]): number {
+  return valores.length === 0 ? 0 : sumaDe(valores) / valores.length;
+}
+
 /** Stock and units carry six decimals: goods are also sold by weight. */
 export function redondearUnidades(valor: number): number {
   return Math.round((valor + Number.EPSILON) * 1e6) / 1e6;

@@ -1,5 +1,5 @@
 import { enCentavos, formatCopExacto } from "../dinero";
-import { aNumero, enCifras } from "../numero";
+import { aNumero, enCifras, sumaDe } from "../numero";
 import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
@@ -211,5 +211,5 @@ function importesDe(
 }
 
 function enPesos(importes: readonly number[]): number {
-  return Math.max(0, enCentavos(importes.reduce((suma, importe) => suma + importe, 0)) / 100);
+  return Math.max(0, enCentavos(sumaDe(importes)) / 100);
 }

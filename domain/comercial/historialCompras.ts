@@ -1,6 +1,6 @@
 import { cents, getNetOrderTotal } from "../dinero";
 import { getOrderSkuLines, type OrderSkuLine } from "../incentivos/lineasPorSku";
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { esKit } from "../pedidos/lineas";
 import type { ComponenteKit } from "../pedidos/pedido";
 import { plegarCodigo, primerPresente, primerTexto } from "../texto";
@@ -89,7 +89,7 @@ function leerFila(pedido: Compra, id: string, fecha: Dia): FilaHistorialCompras 
     id,
     fecha,
     importe: lineas && valeLoEntregado(pedido) ? sumarImportes(lineas) : getNetOrderTotal(pedido),
-    unidades: productos && [...productos.values()].reduce((suma, unidades) => suma + unidades, 0),
+    unidades: productos && sumaDe([...productos.values()]),
     productos,
     completa: !conLineas || lineas !== null,
   };

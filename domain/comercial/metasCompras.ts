@@ -1,5 +1,5 @@
 import { cents, formatCopExacto } from "../dinero";
-import { aNumero, enCifras } from "../numero";
+import { aNumero, enCifras, sumaDe } from "../numero";
 import { aTexto } from "../texto";
 import { type Dia, esDia, sumarDias } from "../tiempo";
 import type { Compra } from "./compras";
@@ -206,9 +206,7 @@ export function evaluarMetaCompras(
   const valores = filas
     .filter(({ importe }) => !criterio.individual || importe > 0)
     .map((fila) => valorDe(fila, criterio.metrica));
-  const alcanzado = criterio.individual
-    ? Math.max(0, ...valores)
-    : valores.reduce((suma, valor) => suma + valor, 0);
+  const alcanzado = criterio.individual ? Math.max(0, ...valores) : sumaDe(valores);
   const actual = cents(Math.max(0, alcanzado));
   const cumple = criterio.individual
     ? valores.some((valor) => compararMeta(valor, regla.operador, meta))

@@ -1,4 +1,4 @@
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import type { ManifiestoEntrega } from "./registros";
 
 /**
@@ -9,7 +9,7 @@ export function calcularPagoManifiesto(manifiesto: ManifiestoEntrega): number {
   const partes = [manifiesto.pagoBase, manifiesto.tarifaCantidad, manifiesto.tarifaKm].map((parte) =>
     aNumero(parte),
   );
-  if (partes.some((parte) => parte > 0)) return partes.reduce((suma, parte) => suma + parte, 0);
+  if (partes.some((parte) => parte > 0)) return sumaDe(partes);
   return aNumero(manifiesto.tarifaBase);
 }
 

@@ -4,7 +4,7 @@ import {
   desglosarEntregaConRecompensa,
   type EntregaConRecompensa,
 } from "../fidelizacion/beneficioFidelizacion";
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
@@ -49,7 +49,7 @@ export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntrega
     recompensa,
     saldoFavor: saldo,
     total: Math.max(0, cents(neto - saldo)),
-    aFavor: Math.max(0, -cents(sumar(valores) - descuento)),
+    aFavor: Math.max(0, -cents(sumaDe(valores) - descuento)),
   };
 }
 
@@ -108,17 +108,13 @@ export function partesPagadas(pedido: Pedido, entregadas: readonly LineaEntregad
 function repartir(importe: number, pesos: readonly number[], topes: readonly number[]): number[] {
   const porPeso = enProporcion(importe, pesos).map((parte, i) => Math.min(parte, topes[i] ?? 0));
   const libres = topes.map((tope, i) => tope - (porPeso[i] ?? 0));
-  const resto = enProporcion(importe - sumar(porPeso), libres);
+  const resto = enProporcion(importe - sumaDe(porPeso), libres);
   return porPeso.map((parte, i) => parte + (resto[i] ?? 0));
 }
 
 function enProporcion(importe: number, pesos: readonly number[]): number[] {
-  const suma = sumar(pesos);
+  const suma = sumaDe(pesos);
   return pesos.map((peso) => (suma > 0 ? (importe * peso) / suma : 0));
-}
-
-function sumar(valores: readonly number[]): number {
-  return valores.reduce((suma, valor) => suma + valor, 0);
 }
 
 function valorarEntrega(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {
@@ -136,7 +132,7 @@ function entregaSinRecompensa(pedido: Pedido, entregadas: readonly LineaEntregad
     if (Number.isNaN(subtotal) || unidades === 0) return aNumero(cantidadEntregada) * aNumero(linea?.precio);
     return (subtotal * aNumero(cantidadEntregada)) / unidades;
   });
-  return { valores, premiados: [], descuento: 0, recompensa: 0, neto: cents(sumar(valores)) };
+  return { valores, premiados: [], descuento: 0, recompensa: 0, neto: cents(sumaDe(valores)) };
 }
 
 function entregaConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {

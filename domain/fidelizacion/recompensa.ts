@@ -1,5 +1,5 @@
 import { cents } from "../dinero";
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { claseDeLinea } from "../pedidos/lineas";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
@@ -61,7 +61,7 @@ export function calcularDescuentoRecompensa(
       const { sku } = recompensa;
       return noAplica(`Añade ${unidadesDeRegalo(recompensa)} unidades de ${sku} para canjear este producto.`);
     }
-    bruto = cents(sumar(valores));
+    bruto = cents(sumaDe(valores));
   } else {
     const elegible = importeElegible(recompensa, lineas, base);
     if (elegible <= 0) {
@@ -83,9 +83,9 @@ function importeElegible(
   const descontables = lineas.filter(
     (linea) => aNumero(linea.subtotal) > 0 && unidadesDeLinea(linea) > 0 && linea.esBonificacion !== true,
   );
-  const suma = sumar(descontables.map((linea) => aNumero(linea.subtotal)));
+  const suma = sumaDe(descontables.map((linea) => aNumero(linea.subtotal)));
   if (suma === 0) return 0;
-  return sumar(valoresElegiblesRecompensa(recompensa, descontables)) * Math.min(1, base / suma);
+  return sumaDe(valoresElegiblesRecompensa(recompensa, descontables)) * Math.min(1, base / suma);
 }
 
 /**
@@ -155,13 +155,9 @@ export function desglosarEntregaConRecompensa(
   const conDevolucion = lineas.some((linea) => claseDeLinea(linea) === "devolucion");
   const descuento = conDevolucion ? 0 : aNumero(pedido.descuento);
   const valores = lineas.map((linea) => linea.subtotal);
-  const base = Math.max(0, cents(sumar(valores) - descuento));
+  const base = Math.max(0, cents(sumaDe(valores) - descuento));
   const recompensa = calcularDescuentoRecompensa(pedido.fidelizacionRecompensa, lineas, base, true);
   const premio = recompensa > 0 ? pedido.fidelizacionRecompensa : null;
   const premiados = premio ? valoresElegiblesRecompensa(premio, lineas) : valores.map(() => 0);
   return { valores, premiados, descuento, recompensa, neto: Math.max(0, cents(base - recompensa)) };
-}
-
-function sumar(valores: readonly number[]): number {
-  return valores.reduce((suma, valor) => suma + valor, 0);
 }

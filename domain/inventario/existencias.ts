@@ -1,4 +1,4 @@
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Producto } from "../productos/producto";
 import { BODEGA_CONSOLIDADO, BODEGA_PRINCIPAL } from "./registros";
 
@@ -31,7 +31,7 @@ function stockEnOtrasBodegas({ stock_en_bodegas, stock_bodegas }: Existencias): 
 /** All that the warehouses besides the main one hold of a product. */
 export function sumarBodegas(bodegas: { [bodegaId: string]: unknown }): number {
   const unidades = Object.values(bodegas).map((valor) => aNumero(valor));
-  return redondearUnidades(unidades.reduce((suma, unas) => suma + unas, 0));
+  return redondearUnidades(sumaDe(unidades));
 }
 
 /** The warehouses that a product is assigned to. The office edits the list by hand: what is none counts as absent. */

@@ -1,5 +1,5 @@
 import { formatCop } from "../dinero";
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { aTexto, primerPresente } from "../texto";
 
 /** Amounts by group. Groups keep the order in which they were first met, which decides between equal ones. */
@@ -53,7 +53,7 @@ const PARTE_PARETO = 0.8;
 
 /** How many of the largest groups make four fifths of the total. */
 export function contarPareto(importes: readonly number[]): number {
-  const total = importes.reduce((suma, importe) => suma + importe, 0);
+  const total = sumaDe(importes);
   if (total === 0) return 0;
   let acumulado = 0;
   const posicion = importes.findIndex((importe) => {

@@ -1,3 +1,4 @@
+import { clampNumber } from "../numero";
 import {
   bearingDegrees,
   distanceMeters,
@@ -73,7 +74,7 @@ export function processNavigationFix(
     const sinSenal = !lastFix || ahora - lastFix.ts > SIN_SENAL_MS;
     return sinSenal ? { estado, aviso: SENAL_IMPRECISA } : { estado };
   }
-  if (previous && !enMarcha && moved < entre(0.08 * accuracy, 1, 3)) {
+  if (previous && !enMarcha && moved < clampNumber(0.08 * accuracy, 1, 3)) {
     return { estado: { ...estado, lastFix: { position: previous, ts, accuracy } }, aviso: "" };
   }
 
@@ -107,7 +108,7 @@ function rumboDeMuestra(
 ): number | null {
   const { previous, position, moved, accuracy, speed } = movimiento;
   const { HEADING_MIN_DISTANCE_M, HEADING_MIN_SPEED_MPS } = navigationConstants;
-  const recorrido = moved >= entre(0.25 * accuracy, HEADING_MIN_DISTANCE_M, 10);
+  const recorrido = moved >= clampNumber(0.25 * accuracy, HEADING_MIN_DISTANCE_M, 10);
   const conVelocidad = speed !== null && speed >= HEADING_MIN_SPEED_MPS;
   if (isUsableHeading(heading) && (conVelocidad || recorrido)) return heading;
   return previous && recorrido ? bearingDegrees(previous, position) : null;
@@ -141,7 +142,7 @@ export function advanceStepIndex(
   radio = 32,
 ): number {
   const ultimo = Math.max(0, fines.length - 1);
-  const paso = entre(actual, 0, ultimo);
+  const paso = clampNumber(actual, 0, ultimo);
   const fin = fines[paso];
   return fin && paso < ultimo && distanceMeters(position, fin) <= radio ? paso + 1 : paso;
 }
@@ -153,8 +154,4 @@ export function headingTowardsStep(
 ): number | null {
   const punto = paso.trazo.find((candidato) => distanceMeters(position, candidato) >= 8) ?? paso.fin;
   return distanceMeters(position, punto) < 2 ? null : bearingDegrees(position, punto);
-}
-
-function entre(valor: number, minimo: number, maximo: number): number {
-  return Math.min(maximo, Math.max(minimo, valor));
 }

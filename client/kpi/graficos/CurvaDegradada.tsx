@@ -1,6 +1,5 @@
 import { useId, useMemo, useState } from "react";
 import { createPortal } from "react-dom";
-import { clampNumber } from "#domain/kpi/graficos/colores";
 import {
   abbreviateCategoryLabel,
   clavesDePuntos,
@@ -20,6 +19,7 @@ import {
 } from "#domain/kpi/graficos/medidasDeCurva";
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
+import { clampNumber } from "#domain/numero";
 import type { DibujoProps } from "./dibujo";
 import { BotonDeVentana } from "./LimiteVisible";
 import { formaDePunto } from "./puntoElegible";

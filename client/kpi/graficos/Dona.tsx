@@ -1,10 +1,9 @@
-import { clampNumber } from "#domain/kpi/graficos/colores";
 import { clavesDePuntos, pointKey } from "#domain/kpi/graficos/etiquetas";
 import { donutSegments, RADIO_DE_DONA, type SegmentoDeDona } from "#domain/kpi/graficos/modelos";
 import { primerDetalle } from "#domain/kpi/graficos/punto";
 import { scoreText, valueText } from "#domain/kpi/graficos/textosDeValor";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
-import { aNumero } from "#domain/numero";
+import { aNumero, clampNumber } from "#domain/numero";
 import { primerPresente, primerTexto } from "#domain/texto";
 import { joinClasses } from "../../ui/joinClasses";
 import type { DibujoProps } from "./dibujo";

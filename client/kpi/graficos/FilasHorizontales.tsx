@@ -1,9 +1,9 @@
-import { barColor, clampNumber, darkenColor, withAlpha } from "#domain/kpi/graficos/colores";
+import { barColor, darkenColor, withAlpha } from "#domain/kpi/graficos/colores";
 import { clavesDePuntos, monthLabelEsCo, pointKey, productLabelParts } from "#domain/kpi/graficos/etiquetas";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import { formatDecimalEsCo } from "#domain/kpi/numeros";
-import { aNumero } from "#domain/numero";
+import { aNumero, clampNumber } from "#domain/numero";
 import { primerPresente } from "#domain/texto";
 import { joinClasses } from "../../ui/joinClasses";
 import type { DibujoProps } from "./dibujo";

@@ -1,8 +1,8 @@
 import { itemNoun } from "#domain/kpi/graficos/clavesDeGrafico";
-import { clampNumber } from "#domain/kpi/graficos/colores";
 import { clavesDePuntos, pointKey } from "#domain/kpi/graficos/etiquetas";
 import { listRows } from "#domain/kpi/graficos/modelos";
 import { pointsText, valueText } from "#domain/kpi/graficos/textosDeValor";
+import { clampNumber } from "#domain/numero";
 import type { DibujoProps } from "./dibujo";
 import { textosDeFila } from "./FilasHorizontales";
 import { botonDePunto } from "./puntoElegible";

@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, sumaDe } from "../../numero";
 import { claseDeLinea } from "../../pedidos/lineas";
 import { primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos } from "../../tiempo";
@@ -55,7 +55,7 @@ export function summarizeClientReturns(
     if (estado !== "APROBADA" && estado !== "PROCESADA") continue;
     valores.push(positiveAmount(primerPresente(devolucion, ["montoDevuelto"])));
   }
-  return { count: valores.length, total: valores.reduce((suma, valor) => suma + valor, 0) };
+  return { count: valores.length, total: sumaDe(valores) };
 }
 
 export function positiveAmount(valor: unknown): number {

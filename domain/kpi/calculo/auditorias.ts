@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, promedioDe } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -12,7 +12,7 @@ import { NADIE, type Reglas } from "./tipos";
 export const reglasAuditorias: Reglas = {
   cal_audit_pdv: (contexto) => {
     const auditorias = auditoriasDe(contexto);
-    return auditorias.length === 0 ? 0 : redondear(media(auditorias.map(({ puntaje }) => puntaje)));
+    return redondear(promedioDe(auditorias.map(({ puntaje }) => puntaje)));
   },
   chart_pdv_presencia: (contexto) => unirLineas(puntosPorDia(contexto), "Sin datos::0"),
   chart_pdv_aspectos: (contexto) => unirLineas(puntosPorAspecto(contexto), "Sin datos::0"),
@@ -73,10 +73,6 @@ function puntajeDe({ tipo, valor }: { [campo: string]: unknown }): number | null
   if (aTexto(tipo) === "BOOLEAN") return valor === true ? 100 : valor === false ? 0 : null;
   const nota = aNumero(valor);
   return nota > 0 ? Math.min(100, (nota / 5) * 100) : null;
-}
-
-function media(valores: readonly number[]): number {
-  return valores.reduce((suma, valor) => suma + valor, 0) / valores.length;
 }
 
 function redondear(valor: number): number {
@@ -172,10 +168,10 @@ function puntosPorDia(contexto: KpiMetricContext): string[] {
   let anteriores = new Map<string, number>();
   return agruparPorDia(auditoriasDe(contexto, true)).map(([dia, auditorias]) => {
     const puntajes = auditorias.map(({ puntaje }) => puntaje);
-    const promedio = redondear(media(puntajes));
+    const promedio = redondear(promedioDe(puntajes));
     const aspectos = aspectosDe(auditorias).map(
       ({ puntajes: suyos, fullLabel, porDia: _porDia, ...aspecto }) => {
-        const puntaje = redondear(media(suyos));
+        const puntaje = redondear(promedioDe(suyos));
         const puntajeAnterior = anteriores.get(aspecto.id);
         return {
           ...aspecto,
@@ -183,7 +179,7 @@ function puntosPorDia(contexto: KpiMetricContext): string[] {
           fullLabel,
           puntaje,
           auditorias: suyos.length,
-          estado: estadoDe(media(suyos)),
+          estado: estadoDe(promedioDe(suyos)),
           puntajeAnterior: puntajeAnterior ?? null,
           ...compararCon(puntaje, puntajeAnterior),
         };
@@ -215,12 +211,12 @@ function puntosPorDia(contexto: KpiMetricContext): string[] {
 
 function puntosPorAspecto(contexto: KpiMetricContext): string[] {
   return aspectosDe(auditoriasDe(contexto, true)).map(({ id, fullLabel, peso, puntajes, porDia }) => {
-    const promedio = redondear(media(puntajes));
+    const promedio = redondear(promedioDe(puntajes));
     let anterior: number | undefined;
     const hitos = [...porDia]
       .sort(([a], [b]) => (a < b ? -1 : 1))
       .map(([fecha, suyos]) => {
-        const puntaje = redondear(media(suyos));
+        const puntaje = redondear(promedioDe(suyos));
         const hito = {
           fecha,
           label: nombreDeDia(fecha),

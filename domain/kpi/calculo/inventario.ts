@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, promedioDe } from "../../numero";
 import { precioBase } from "../../pedidos/precios";
 import { esRegistro } from "../../registro";
 import { primerPresente, primerTexto } from "../../texto";
@@ -66,7 +66,7 @@ function precioMedio({ precios }: ProductoKpi): number {
   const positivos = Object.values(precios ?? {})
     .map((precio) => aNumero(esRegistro(precio) ? primerPresente(precio, ["precio_base", "precio"]) : precio))
     .filter((precio) => precio > 0);
-  return positivos.length === 0 ? 0 : positivos.reduce((suma, precio) => suma + precio, 0) / positivos.length;
+  return promedioDe(positivos);
 }
 
 /** Where nobody has entered what goods cost, they cost this part of their price. */

@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, promedioDe } from "../../numero";
 import { isAdminRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegarCodigo } from "../../texto";
 import { esDeMercaderista, esVisitaCancelada, isVisitCompleted } from "../../visitas/visita";
@@ -49,7 +49,7 @@ function puntajeMedio(lote: LoteOperaciones): number {
   const puntajes = (lote.contexto.clientes ?? NADIE)
     .filter(({ codigo, last_audit_score: puntaje }) => visitados.has(aTexto(codigo)) && puntaje != null)
     .map(({ last_audit_score: puntaje }) => aNumero(puntaje));
-  return puntajes.length === 0 ? 0 : puntajes.reduce((suma, puntaje) => suma + puntaje, 0) / puntajes.length;
+  return promedioDe(puntajes);
 }
 
 /** Percent of a person's clients who were called on; the office has all clients. */

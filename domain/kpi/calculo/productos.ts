@@ -1,4 +1,5 @@
 import { formatCop } from "../../dinero";
+import { promedioDe } from "../../numero";
 import { claveSku } from "../../productos/producto";
 import { aTexto, primerPresente } from "../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
@@ -92,7 +93,7 @@ function clientesPorProducto(contexto: KpiMetricContext): number {
     }
   }
   const alcances = [...clientes.values()].map(({ size }) => size);
-  return alcances.length === 0 ? 0 : alcances.reduce((suma, alcance) => suma + alcance, 0) / alcances.length;
+  return promedioDe(alcances);
 }
 
 interface VentaDelMejor {

@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, clampNumber } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, enMayusculas, enMinusculas } from "../../texto";
 import {
@@ -61,7 +61,7 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
     challengeTitle: aTexto(d.challengeTitle).trim(),
     challengeDisplayMode: unaDe(["compact"], d.challengeDisplayMode, "detailed"),
     challengeTextAlign: unaDe(ALINEACIONES, d.challengeTextAlign, "left"),
-    challengeBarHeight: entre(4, aNumero(d.challengeBarHeight) || 8, 16),
+    challengeBarHeight: clampNumber(aNumero(d.challengeBarHeight) || 8, 4, 16),
     challengeShowStatus: d.challengeShowStatus !== false,
     challengeShowValues: d.challengeShowValues !== false,
     challengeShowPercentage: d.challengeShowPercentage !== false,
@@ -181,10 +181,6 @@ function anchoDePorcentaje(porcentaje: number): 1 | 2 | 3 | 4 {
 function columnas(cantidad: number): 1 | 2 | 3 {
   if (cantidad >= 3) return 3;
   return cantidad >= 2 ? 2 : 1;
-}
-
-function entre(minimo: number, valor: number, maximo: number): number {
-  return Math.min(maximo, Math.max(minimo, valor));
 }
 
 function leerTextos(lista: unknown): string[] {

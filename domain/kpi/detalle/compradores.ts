@@ -1,4 +1,5 @@
 import { formatCop } from "../../dinero";
+import { sumaDe } from "../../numero";
 import { aTexto, compararTextos } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { ventanaAnterior } from "../calculo/proveedores";
@@ -144,7 +145,7 @@ function parteDeCinco({ ventas, compradores }: Ventana): number {
     .map(({ importe }) => importe)
     .sort((a, b) => b - a)
     .slice(0, 5);
-  return (mayores.reduce((suma, importe) => suma + importe, 0) / ventas) * 100;
+  return (sumaDe(mayores) / ventas) * 100;
 }
 
 function comparar(

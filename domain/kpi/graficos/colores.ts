@@ -1,3 +1,4 @@
+import { clampNumber } from "../../numero";
 import { aTexto } from "../../texto";
 import { CHART_COLOR_PRESETS } from "../definiciones/colores";
 import type { ChartBarColorRule, Color, ModoColorBarras } from "../definiciones/tarjeta";
@@ -40,10 +41,6 @@ export function lightenColor(color: string, parte: number): string {
 
 export function darkenColor(color: string, parte: number): string {
   return mixColors(color, "#000000", parte);
-}
-
-export function clampNumber(valor: number, minimo: number, maximo: number): number {
-  return Math.min(maximo, Math.max(minimo, valor));
 }
 
 /** A text colour that can be read on a ground. */

@@ -1,5 +1,5 @@
+import { clampNumber } from "../../numero";
 import type { ClaveDeGrafico } from "./clavesDeGrafico";
-import { clampNumber } from "./colores";
 import { type PuntoDeCurva, smoothCurvePath } from "./curva";
 import { porValor, sumarValores } from "./preparacion";
 import { type ChartDataPoint, primerDetalle } from "./punto";

@@ -1,5 +1,6 @@
+import { clampNumber } from "../../numero";
 import type { Color } from "../definiciones/tarjeta";
-import { barColor, type ColoresDeGrafico, clampNumber, seriesColor } from "./colores";
+import { barColor, type ColoresDeGrafico, seriesColor } from "./colores";
 import { pointKey } from "./etiquetas";
 import { porValor, type SortOrder, sumarValores } from "./preparacion";
 import type { ChartDataPoint } from "./punto";

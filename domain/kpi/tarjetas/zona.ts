@@ -1,3 +1,4 @@
+import { promedioDe } from "../../numero";
 import { esRegistro } from "../../registro";
 import { plegar } from "../../texto";
 import type { ZonaDistribucion } from "../lectura/zonas";
@@ -69,7 +70,7 @@ function numeroPresente(valor: unknown): number {
 function extremos(valores: readonly number[]) {
   const min = Math.min(...valores);
   const max = Math.max(...valores);
-  const promedio = valores.reduce((suma, valor) => suma + valor, 0) / valores.length;
+  const promedio = promedioDe(valores);
   return { min, max, promedio, amplitud: Math.max(1e-9, max - min) };
 }
 

@@ -1,3 +1,4 @@
+import { promedioDe } from "../../../numero";
 import { aTexto, primerTexto } from "../../../texto";
 import { aMilisegundos, diasEntre } from "../../../tiempo";
 import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
@@ -104,5 +105,5 @@ function horasHastaLaPuerta(entregados: readonly PedidoKpi[]): string {
     .map((milisegundos) => milisegundos / 3_600_000)
     .filter((una) => una > 0 && una < HORAS_CREIBLES);
   if (horas.length === 0) return "N/A";
-  return `${(horas.reduce((suma, una) => suma + una, 0) / horas.length).toFixed(1)}h`;
+  return `${(promedioDe(horas)).toFixed(1)}h`;
 }
