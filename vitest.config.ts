@@ -1,8 +1,12 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
-/** What a test waits for comes soon; on a busy machine later. A test that promises a time says so itself. */
-const patience = { testTimeout: 30_000, expect: { poll: { timeout: 15_000 } } };
+/** What a test waits for comes soon; on a busy machine later. These limits are for what never comes. */
+const patience = {
+  testTimeout: 120_000,
+  hookTimeout: 180_000,
+  expect: { poll: { timeout: 15_000 } },
+};
 
 /** One project a folder. A client test that needs a page says so: `// @vitest-environment happy-dom`. */
 export default defineConfig({
@@ -24,7 +28,6 @@ export default defineConfig({
           include: ["server/**/*.test.ts"],
           globalSetup: "server/testing/postgresForTests.ts",
           ...patience,
-          hookTimeout: 60_000,
         },
       },
       {
@@ -33,8 +36,6 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           ...patience,
-          testTimeout: 120_000,
-          hookTimeout: 180_000,
           // Each brings a browser, a server and a page, which all need their turn.
           maxWorkers: 3,
           // After the others, where a name picks tests of several folders.

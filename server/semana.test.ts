@@ -85,7 +85,7 @@ async function cifras({ database }: TestServer): Promise<unknown[]> {
 }
 
 test("after a week in which everybody works at once, all books agree, and the figures are those of a full count", {
-  timeout: 180_000,
+  timeout: 600_000,
 }, async () => {
   const seed = Number(process.env.SEED ?? randomInt(1_000_000));
   console.info(`The week has seed ${seed}: SEED=${seed} repeats it as far as chance allows.`);

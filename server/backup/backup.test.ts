@@ -62,7 +62,7 @@ beforeAll(async () => {
   } finally {
     await servidores.empresa.stop();
   }
-}, 120_000);
+});
 afterAll(() => removeFolder(folder));
 
 async function withFreshDatabase(work: (database: TestDatabase) => Promise<void>): Promise<void> {

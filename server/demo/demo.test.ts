@@ -35,7 +35,7 @@ test("whoever waits for the company reads why it didn't come, and how to make it
     motivo,
     expect.stringMatching(/^No se pudo preparar .* demo crear --reemplazar$/),
   ]);
-}, 60_000);
+});
 
 /** Without what a counter has sold. */
 async function contarPedidos(): Promise<number> {
@@ -92,4 +92,4 @@ test("a company that is in use is only replaced when somebody says so", async ()
     const deuda = suyas.reduce((suma, { data }) => suma + Number(data.saldoPendiente), 0);
     expect(Number(promesa.importe) - Number(promesa.importeCumplido)).toBeLessThanOrEqual(deuda);
   }
-}, 120_000);
+});

@@ -67,7 +67,7 @@ test("a transaction takes effect once, also when its session is lost while it is
   stopped = true;
   await Promise.all(clients);
   expect(await store.get("contadores", "uno")).toMatchObject({ value: confirmed });
-}, 60_000);
+});
 
 test("whatever is killed under load, no confirmed payment is lost and none is booked twice", async () => {
   await server.start();
@@ -118,7 +118,7 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
     payments.map((_, index) => [{ sequence: first + index }, { payment: index + 1 }]),
   );
   expect(stream?.lastSequence).toBe(first + payments.length - 1);
-}, 120_000);
+});
 
 async function killPostgres(): Promise<void> {
   const postmaster = await readPostmasterFile(join(dataDir, "postgres", "data"));

@@ -66,9 +66,7 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
   return cuentas;
 }
 
-test("whatever people do at once, goods, money, debts, points, routes and numbers agree", {
-  timeout: 120_000,
-}, async () => {
+test("whatever people do at once, goods, money, debts, points, routes and numbers agree", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
     const cuentas = await vivir(empresa, async (azar) => {
@@ -87,9 +85,7 @@ test("whatever people do at once, goods, money, debts, points, routes and number
   }
 });
 
-test("whatever comes back, is exchanged, voided and counts again, nothing comes back that wasn't sold", {
-  timeout: 120_000,
-}, async () => {
+test("whatever comes back, is exchanged, voided and counts again, nothing comes back that wasn't sold", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
     // Now and then all that had left something over for its client was undone in the end.
@@ -106,9 +102,7 @@ test("whatever comes back, is exchanged, voided and counts again, nothing comes 
   }
 });
 
-test("whatever is sold on credit, paid, corrected, voided and delivered anew, money and debts agree", {
-  timeout: 120_000,
-}, async () => {
+test("whatever is sold on credit, paid, corrected, voided and delivered anew, money and debts agree", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
     for (const clienteId of ["CREDITO", "MOROSO"]) {

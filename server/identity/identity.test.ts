@@ -93,7 +93,7 @@ describe("signing in", () => {
     await expect
       .poll(() => signInFrom("203.0.113.7", "luis", "clave segura"), { timeout: 30_000, interval: 500 })
       .toBe("open");
-  }, 90_000);
+  });
 });
 
 describe("one name, guessed from 300 addresses", () => {

@@ -59,7 +59,7 @@ test(`live results stay equal to the stored ones, whoever writes (seed ${seed})`
       expect(listener.contradictions, JSON.stringify(listener.query)).toEqual([]);
     }
   }
-}, 120_000);
+});
 
 test("each transaction that changes a result gives one snapshot, the first one comes also when it is empty", async () => {
   const [here, there] = copies;

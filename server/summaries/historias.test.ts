@@ -31,9 +31,7 @@ async function write(changes: readonly Cambio[]) {
   });
 }
 
-test("figures that followed every change are those of a company that is counted for the first time", {
-  timeout: 120_000,
-}, async () => {
+test("figures that followed every change are those of a company that is counted for the first time", async () => {
   for (let seed = 1; seed <= 6; seed++) {
     const azar = azarCon(seed);
     for (let step = 0; step < 25; step++) {

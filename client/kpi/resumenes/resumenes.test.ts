@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { gzipSync } from "node:zlib";
-import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Json } from "#domain/documents";
 
 const servidor = vi.hoisted(() => ({
@@ -89,9 +89,6 @@ async function abrirPagina() {
 function entrar(user: string) {
   localStorage.setItem("app_session_secure_v1", JSON.stringify({ user }));
 }
-
-// On a busy machine the first import takes as long as all tests.
-beforeAll(async () => void (await import("./index")), 60_000);
 
 beforeEach(() => {
   vi.spyOn(console, "warn").mockReturnValue();

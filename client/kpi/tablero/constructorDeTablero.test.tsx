@@ -50,7 +50,7 @@ async function editar(kpi: DefinicionKpi) {
   if (!propia) throw new Error("The card isn't shown.");
   fireEvent.click(within(propia).getByRole("button", { name: "Editar tarjeta" }));
   // The builders are modules of their own.
-  const titulo = await screen.findByDisplayValue(String(kpi.label), {}, { timeout: 20_000 });
+  const titulo = await screen.findByDisplayValue(String(kpi.label));
   fireEvent.change(titulo, { target: { value: "Otro título" } });
   return (kpis: readonly DefinicionKpi[]) => rerender(tablero(kpis));
 }
@@ -88,7 +88,7 @@ test.each([
   render(tablero([tarjeta]));
   fireEvent.click(screen.getByRole("button", { name: "Editar vista seleccionada" }));
   fireEvent.click(screen.getByRole("button", { name: caso.agregar }));
-  const guardar = await screen.findByRole("button", { name: caso.boton }, { timeout: 20_000 });
+  const guardar = await screen.findByRole("button", { name: caso.boton });
   for (const opcion of caso.elegir) {
     fireEvent.click(screen.queryByRole("button", { name: opcion }) ?? screen.getByText(opcion));
   }

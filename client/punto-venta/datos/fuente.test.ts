@@ -26,8 +26,7 @@ test("what one tab writes the other reads, and goes on from", async () => {
   await otra.elegir("c2");
   await una.numerar(2);
   expect(await otra.leer()).toMatchObject({ cajaId: "c2", versionControl: 2 });
-  // Each tab loads its modules anew, which takes a busy machine a while.
-}, 60_000);
+});
 
 test("what a page has read it doesn't copy out of the device again", async () => {
   const una = await abrirPestana();

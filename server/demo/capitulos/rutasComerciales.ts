@@ -1,5 +1,5 @@
 import { isPointInPolygon } from "#domain/mapas/poligono";
-import { aNumero } from "#domain/numero";
+import { aNumero, sumaDe } from "#domain/numero";
 import { sumarDias } from "#domain/tiempo";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaRutaComercial, RUTAS_COMERCIALES, ZONAS } from "../datos/rutas";
@@ -55,7 +55,7 @@ async function trazar(
       km_totales: suyos.length * 1.4,
       tiempo_estimado: suyos.length * 22,
     },
-    venta_proyectada: ventas.reduce((suma, venta) => suma + venta, 0),
+    venta_proyectada: sumaDe(ventas),
   };
   const clientes_ordenados = suyos.map((cliente, i) => {
     const { codigo, nombre_negocio, ciudad, barrio, direccion, celular, ticket_promedio = 0 } = cliente;

@@ -204,9 +204,7 @@ function componer(azar: Azar, guardado: Pedido, { momento = AL_PRINCIPIO, deOfic
   return lineas.map((linea) => ({ ...linea, qty: linea.unidades }));
 }
 
-test("whatever is composed and composed anew is taken at the price that the screen showed", {
-  timeout: 120_000,
-}, async () => {
+test("whatever is composed and composed anew is taken at the price that the screen showed", async () => {
   let hechos = 0;
   let conOfertas = 0;
   for (let seed = 1; seed <= 100; seed += 1) {

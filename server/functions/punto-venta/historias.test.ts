@@ -12,9 +12,7 @@ const OPERACIONES = 500;
 /** So many people press their buttons at the same moment. */
 const A_LA_VEZ = 4;
 
-test("whatever cashiers do at once, tills, goods, money, offers and goals agree", {
-  timeout: 120_000,
-}, async () => {
+test("whatever cashiers do at once, tills, goods, money, offers and goals agree", async () => {
   const seed = Number(process.env.SEED ?? randomInt(1_000_000));
   console.info(`The history has seed ${seed}: SEED=${seed} repeats it.`);
   const azar = azarCon(seed);
