@@ -1,7 +1,7 @@
 import type { Failure, LiveChange, LiveMessage, LiveRequest, Query } from "#domain/protocol";
+import { announceReturn, onNetworkReturn } from "../base/network";
 import { growingDelay } from "../base/waiting";
 import type { ServerClock } from "./clock";
-import { announceReturn, onNetworkReturn } from "./network";
 import type { Unsubscribe } from "./types";
 
 export interface LiveListener {

@@ -47,5 +47,4 @@ export function createBackend({
 
 export { BackendError, isUnanswered } from "./failure";
 export { pictureHere } from "./files";
-export { delayUntilReturn, onNetworkReturn, onServerReturn } from "./network";
 export type * from "./types";

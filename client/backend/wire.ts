@@ -1,8 +1,8 @@
 import type { Answer, Operation, Operations } from "#domain/protocol";
+import { delayUntilReturn } from "../base/network";
 import { growingDelay } from "../base/waiting";
 import type { ServerClock } from "./clock";
 import { BackendError, isUnanswered, tooLate, unreachable } from "./failure";
-import { delayUntilReturn } from "./network";
 
 export interface RequestOptions {
   /** For one attempt. */

@@ -1,4 +1,3 @@
-import { useEffect } from "react";
 import { type ComprasDeCliente, dependeDeCompras } from "#domain/comercial/comprasDeCliente";
 import { callServer } from "../services";
 import { useLectura } from "../ui/useLectura";
@@ -11,19 +10,9 @@ export function useComprasDeCliente(
   pedidoId = "",
 ): { compras: ComprasDeCliente | null; preguntando: boolean } {
   const hacenFalta = clienteId !== "" && ofertas.some(dependeDeCompras);
-  const {
-    data = null,
-    loading,
-    error,
-    retry,
-  } = useLectura({
+  const { data = null, loading } = useLectura({
     key: hacenFalta ? JSON.stringify([clienteId, pedidoId]) : null,
     ask: () => callServer("consultarComprasCliente", { clienteId, pedidoId }),
   });
-  useEffect(() => {
-    if (error === undefined) return;
-    window.addEventListener("online", retry);
-    return () => window.removeEventListener("online", retry);
-  }, [error, retry]);
   return { compras: data, preguntando: loading };
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from "@testing-library/react";
 import { expect, test } from "vitest";
+import { announceReturn } from "../base/network";
 import { useLectura } from "./useLectura";
 import { type Pagina, useLecturaPaginada } from "./useLecturaPaginada";
 
@@ -52,6 +53,13 @@ test("a failure keeps what is shown and can be asked again", async () => {
   expect(result.current).toMatchObject({ data: "saldo", loading: false, error: new Error("sin red") });
   act(result.current.retry);
   expect(result.current).toMatchObject({ loading: true, error: undefined });
+  await pregunta(2).fallar();
+  // The network is back, or the server that was away.
+  act(announceReturn);
+  expect(result.current).toMatchObject({ loading: true, error: undefined });
+  await pregunta(3).responder("saldo de hoy");
+  act(announceReturn);
+  expect(result.current).toMatchObject({ data: "saldo de hoy", loading: false });
 });
 
 test("pages follow one another once, and end with their list", async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { onNetworkReturn } from "../base/network";
 
 export interface Lectura<Data> {
   /** What was read last for this key; it stays while it is read anew, and when that fails. */
@@ -28,7 +29,8 @@ interface Resultado<Data> {
  *     });
  *
  * `key` names what is asked for, and null asks nothing. A new `revision` of the same thing is read behind what is
- * shown. `ask` gets a signal that ends when nobody wants the answer any more.
+ * shown. What failed is asked again as soon as the network is back. `ask` gets a signal that ends when nobody wants the
+ * answer any more.
  */
 export function useLectura<Data>({
   key,
@@ -67,10 +69,10 @@ export function useLectura<Data>({
 
   const propio = resultado !== null && resultado.key === key ? resultado : null;
   const loading = key !== null && propio?.pregunta !== pregunta;
-  return {
-    data: propio?.data,
-    loading,
-    error: loading ? undefined : propio?.error,
-    retry: () => setVez((antes) => antes + 1),
-  };
+  const error = loading ? undefined : propio?.error;
+  useEffect(() => {
+    if (error === undefined) return;
+    return onNetworkReturn(() => setVez((antes) => antes + 1));
+  }, [error]);
+  return { data: propio?.data, loading, error, retry: () => setVez((antes) => antes + 1) };
 }

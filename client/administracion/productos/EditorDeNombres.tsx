@@ -4,6 +4,7 @@ import type { Value } from "#domain/documents";
 import { compararTextos } from "#domain/texto";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { AdminModal } from "../../ui/frames/AdminModal";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonIcono } from "../../ui/toolbar";
 import styles from "./productos.module.css";
@@ -13,13 +14,15 @@ interface Props {
   /** What one of them is called: "Nueva categoría". */
   nuevo: string;
   items: readonly Value[];
+  /** They haven't come. */
+  porLlegar: boolean;
   /** Rejects when it failed, and has told the user. */
   guardar: (items: readonly Value[]) => Promise<void>;
   alCerrar: () => void;
 }
 
 /** A list of names that products are described with. A product keeps its own when a name goes. */
-export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Props) {
+export function EditorDeNombres({ titulo, nuevo, items, porLlegar, guardar, alCerrar }: Props) {
   const [nombre, setNombre] = useState("");
   const [guardando, setGuardando] = useState(false);
   const escrito = nombre.trim();
@@ -82,7 +85,12 @@ export function EditorDeNombres({ titulo, nuevo, items, guardar, alCerrar }: Pro
             Agregar
           </button>
         </form>
-        <Tabla etiqueta={titulo} columnas={columnas} filas={filas} vacia="Aún no hay ninguna." />
+        <Tabla
+          etiqueta={titulo}
+          columnas={columnas}
+          filas={filas}
+          vacia={porLlegar ? <PorLlegar lista={`las ${titulo.toLowerCase()}`} /> : "Aún no hay ninguna."}
+        />
       </div>
     </AdminModal>
   );

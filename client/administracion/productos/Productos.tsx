@@ -202,6 +202,7 @@ export default function Productos() {
           titulo="Categorías"
           nuevo="Nueva categoría"
           items={datos.categorias}
+          porLlegar={datos.catalogosPorLlegar}
           guardar={datos.guardarCategorias}
           alCerrar={cerrar}
         />
@@ -211,6 +212,7 @@ export default function Productos() {
           titulo="Presentaciones"
           nuevo="Nueva presentación"
           items={datos.presentaciones}
+          porLlegar={datos.catalogosPorLlegar}
           guardar={datos.guardarPresentaciones}
           alCerrar={cerrar}
         />

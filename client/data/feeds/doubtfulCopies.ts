@@ -1,6 +1,6 @@
 import { RESTAURACION } from "#domain/configuracion/restauracion";
 import { DIA_MS } from "#domain/tiempo";
-import { onNetworkReturn } from "../../backend";
+import { onNetworkReturn } from "../../base/network";
 import { backendDb, serverNow } from "../backendSession";
 import { knownRestoration, noteRestoration } from "./restoration";
 

@@ -1,8 +1,8 @@
 import type { DocumentRecord } from "#domain/documents";
 import type { FeedKey } from "#domain/feeds";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
-import { delayUntilReturn } from "../../backend";
 import { Chain } from "../../base/chain";
+import { delayUntilReturn } from "../../base/network";
 import { isRefusal, onRightsChange } from "../../base/refusal";
 import { growingDelay } from "../../base/waiting";
 import { serverNow, waitForAuthReady } from "../backendSession";

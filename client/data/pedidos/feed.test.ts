@@ -1,7 +1,7 @@
 import "fake-indexeddb/auto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
-import { announceReturn } from "../../backend/network";
+import { announceReturn } from "../../base/network";
 import { confirmCheckpoint, readActiveGeneration, readCheckpoint } from "./almacen";
 import type { LocalFirstScope, SyncEventV2 } from "./contrato";
 import { type OrderStreamStatus, type OrdersFeedSource, validateOrderStreamStatus } from "./corriente";

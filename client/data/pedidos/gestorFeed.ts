@@ -1,4 +1,4 @@
-import { onServerReturn } from "../../backend";
+import { onServerReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { isStorageFull, onRoomAgain } from "../dispositivo/room";
 import { readActiveGeneration, readCurrentCheckpoint } from "./almacen";

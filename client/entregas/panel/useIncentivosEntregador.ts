@@ -1,36 +1,25 @@
-import { useEffect, useState } from "react";
 import { useStore } from "zustand";
 import { esIncentivoDeEntrega, type IncentiveRule } from "#domain/incentivos/incentivo";
 import { esRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { backendDb, serverNow } from "../../data";
+import { useLectura } from "../../ui/useLectura";
 import type { Panel } from "./panel";
 
-/** Today's incentives on deliveries: the team's and his own. What was read last stays when a new reading fails. */
-export function useIncentivosEntregador(panel: Panel, entregadorId: string): readonly IncentiveRule[] {
-  const [incentivos, setIncentivos] = useState<readonly IncentiveRule[]>([]);
+/** Today's incentives on deliveries, the team's and his own; null until they have come once. */
+export function useIncentivosEntregador(panel: Panel, entregadorId: string): readonly IncentiveRule[] | null {
   const recarga = useStore(panel.almacen, (estado) => estado.contadorRecarga);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `recarga` reads anew
-  useEffect(() => {
-    let open = true;
-    cargarIncentivosEntregador(entregadorId)
-      .then((leidos) => {
-        if (open && leidos) setIncentivos(leidos);
-      })
-      .catch((error: unknown) => console.error("Error cargando incentivos del entregador:", error));
-    return () => {
-      open = false;
-    };
-  }, [entregadorId, recarga]);
-
-  return incentivos;
+  const { data = null } = useLectura({
+    key: entregadorId,
+    revision: recarga,
+    ask: () => cargarIncentivosEntregador(entregadorId),
+  });
+  return data;
 }
 
-async function cargarIncentivosEntregador(entregadorId: string): Promise<IncentiveRule[] | null> {
+async function cargarIncentivosEntregador(entregadorId: string): Promise<IncentiveRule[]> {
   const documento = await backendDb.get("configuracion", "incentivosLista");
-  if (!documento) return null;
-  const items: readonly unknown[] = Array.isArray(documento.items) ? documento.items : [];
+  const items: readonly unknown[] = Array.isArray(documento?.items) ? documento.items : [];
   const hoy = diaEnBogota(serverNow());
   return items.filter(esIncentivo).filter((incentivo) => esIncentivoDeEntrega(incentivo, entregadorId, hoy));
 }

@@ -12,7 +12,8 @@ import { PestanaInicio } from "./PestanaInicio";
 
 /** What the tabs show besides the panel's own state. */
 export interface DatosManifiesto extends PropsEntregador {
-  incentivos: readonly IncentiveRule[];
+  /** Null: they haven't come. */
+  incentivos: readonly IncentiveRule[] | null;
 }
 
 interface Props extends DatosManifiesto {
@@ -49,7 +50,7 @@ function PestanaActiva({ pestana, incentivos, ...datos }: Props) {
     case "INICIO":
       return <PestanaInicio />;
     case "ENTREGA":
-      return <PestanaEntrega incentivos={incentivos} />;
+      return <PestanaEntrega incentivos={incentivos ?? []} />;
     case "AVANCE":
       return <PestanaAvance />;
     case "CLIENTE":

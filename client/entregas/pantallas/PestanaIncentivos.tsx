@@ -5,6 +5,7 @@ import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { diaEscrito } from "#domain/tiempo";
 import { IncentiveCard } from "../../incentivos";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { useViewportBelow } from "../../ui/viewport";
 import { importe } from "../importe";
 import { useJornada } from "../panel/useJornada";
@@ -13,7 +14,8 @@ import styles from "./incentivos.module.css";
 import comunes from "./pantallas.module.css";
 
 interface Props {
-  incentivos: readonly IncentiveRule[];
+  /** Null: they haven't come. */
+  incentivos: readonly IncentiveRule[] | null;
   usuarios: readonly Usuario[];
 }
 
@@ -24,14 +26,21 @@ export function PestanaIncentivos({ incentivos, usuarios }: Props) {
   return (
     <>
       <EncabezadoPantalla title="Incentivos" icon={<Trophy />} tone="orange" />
-      {incentivos.length === 0 && (
+      {!incentivos && (
+        <Tarjeta>
+          <p role="status">
+            <PorLlegar lista="los incentivos" />
+          </p>
+        </Tarjeta>
+      )}
+      {incentivos?.length === 0 && (
         <TarjetaVacia
           icono={<Trophy aria-hidden="true" />}
           titulo="Sin incentivos activos"
           texto="No hay retos o bonos vigentes en este momento"
         />
       )}
-      {incentivos.map((incentivo) =>
+      {incentivos?.map((incentivo) =>
         vistaEstrecha ? (
           <IncentiveCard
             key={incentivo.id}

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import { leerAcceso } from "#domain/punto-venta/accesos";
+import { onNetworkReturn } from "../../base/network";
 import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
 import { textoErrorPos } from "../datos/llamar";
 import { suscribirMetasPos } from "../datos/metas";
@@ -26,16 +27,16 @@ export function useOperacionPendiente(mostrador: Mostrador): void {
 
 export function useConexion(mostrador: Mostrador): void {
   useEffect(() => {
-    const avisar = () => {
-      const enLinea = navigator.onLine;
-      mostrador.despachar({ tipo: "conexionCambiada", enLinea });
-      // What failed for want of a network needs nobody to ask again.
-      if (enLinea && errorDeCarga(mostrador.estado()) !== "") reintentarCarga(mostrador);
-    };
+    const avisar = () => mostrador.despachar({ tipo: "conexionCambiada", enLinea: navigator.onLine });
     avisar();
     window.addEventListener("online", avisar);
     window.addEventListener("offline", avisar);
+    // What failed for want of a network, or while the server was away, needs nobody to ask again.
+    const olvidarRed = onNetworkReturn(() => {
+      if (errorDeCarga(mostrador.estado()) !== "") reintentarCarga(mostrador);
+    });
     return () => {
+      olvidarRed();
       window.removeEventListener("online", avisar);
       window.removeEventListener("offline", avisar);
     };

@@ -34,14 +34,21 @@ export function ProveedorDatosAdministracion({
   const permiso = VISTAS[vista];
   const habilitado = esSesionAdministrativa && ready && permiso !== undefined && has(permiso);
   const catalogos = useCatalogosAdministracion({ habilitado, claveSesion });
-  const { categorias, presentaciones, cargandoCatalogos, guardarCategorias, guardarPresentaciones } =
-    catalogos;
+  const {
+    categorias,
+    presentaciones,
+    cargandoCatalogos,
+    catalogosPorLlegar,
+    guardarCategorias,
+    guardarPresentaciones,
+  } = catalogos;
   const value = useMemo(
     () => ({
       ...datosFacturasCompra,
       categorias,
       presentaciones,
       cargandoCatalogos,
+      catalogosPorLlegar,
       guardarCategorias,
       guardarPresentaciones,
     }),
@@ -50,6 +57,7 @@ export function ProveedorDatosAdministracion({
       categorias,
       presentaciones,
       cargandoCatalogos,
+      catalogosPorLlegar,
       guardarCategorias,
       guardarPresentaciones,
     ],

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { announceReturn } from "../../base/network";
 import { backendDb, failure, fake, resetFake } from "../../testing/fakeSession";
 import { useCatalogosAdministracion } from "./useCatalogosAdministracion";
 
@@ -28,6 +29,14 @@ test("what is added to a list that failed to load joins the stored one, which sh
     categorias: ["Granos", "Aseo", "Dulces"],
     presentaciones: ["Caja"],
   });
+});
+
+test("lists that failed to load are asked for again when the network is back", async () => {
+  vi.spyOn(backendDb, "get").mockRejectedValueOnce(failure("unavailable"));
+  const result = await act(async () => abrir("ana:4"));
+  expect(result.current).toMatchObject({ categorias: [], catalogosPorLlegar: true });
+  await act(async () => announceReturn());
+  expect(result.current).toMatchObject({ categorias: ["Granos", "Aseo"], catalogosPorLlegar: false });
 });
 
 test("two people who change a list at the same time both keep what they did", async () => {

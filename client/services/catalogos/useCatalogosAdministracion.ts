@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useReducer, useState } from "react";
 import type { Value } from "#domain/documents";
+import { onNetworkReturn } from "../../base/network";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import {
@@ -12,6 +13,8 @@ import {
 
 export interface CatalogosAdministracion extends CatalogosMaestros {
   cargandoCatalogos: boolean;
+  /** They haven't come yet, or couldn't: that they are empty says nothing. */
+  catalogosPorLlegar: boolean;
   guardarCategorias: (items: readonly Value[]) => Promise<void>;
   guardarPresentaciones: (items: readonly Value[]) => Promise<void>;
 }
@@ -31,9 +34,12 @@ export function useCatalogosAdministracion({
     setCargando(false);
   }
 
+  const [intento, reintentar] = useReducer((veces: number) => veces + 1, 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks the same again
   useEffect(() => {
     if (!habilitado || claveSesion === "") return;
     let open = true;
+    let olvidarRed: () => void = () => undefined;
     setCargando(catalogosDeSesion(claveSesion) === undefined);
     cargarCatalogosMaestros(claveSesion)
       .then(() => {
@@ -42,14 +48,16 @@ export function useCatalogosAdministracion({
       })
       .catch((error: unknown) => {
         console.error("[Administracion] No se pudieron cargar categorias y presentaciones:", error);
+        if (open) olvidarRed = onNetworkReturn(reintentar);
       })
       .finally(() => {
         if (open) setCargando(false);
       });
     return () => {
       open = false;
+      olvidarRed();
     };
-  }, [habilitado, claveSesion]);
+  }, [habilitado, claveSesion, intento]);
 
   const guardar = useCallback(
     async (catalogo: keyof CatalogosMaestros, items: readonly Value[]) => {
@@ -70,7 +78,8 @@ export function useCatalogosAdministracion({
     (items: readonly Value[]) => guardar("presentaciones", items),
     [guardar],
   );
-  return { ...catalogos, cargandoCatalogos, guardarCategorias, guardarPresentaciones };
+  const catalogosPorLlegar = catalogosDeSesion(claveSesion) === undefined;
+  return { ...catalogos, cargandoCatalogos, catalogosPorLlegar, guardarCategorias, guardarPresentaciones };
 }
 
 function datosDe(claveSesion: string): { de: string; catalogos: CatalogosMaestros } {
