@@ -139,7 +139,7 @@ test.concurrent.each(RECORRIDOS)(
             espera(SIN_CONTESTAR_MS, false, { ref: false }),
           ]);
           if (contesta) continue;
-          // Now and then a browser under load leaves a question open for ever. Another window goes on; twice is a fault.
+          // Another window goes on; twice is a fault.
           mudas.push(`${una.nombre} › ${ventana.donde}`);
           if (mudas.length > 1) throw new Error(`Windows that don't answer: ${mudas.join(", ")}`);
           await ventana.page.close();

@@ -36,14 +36,20 @@ export interface Recorrido {
 /** React keeps a view that had to be loaded from sight for a third of a second. */
 const REVELAR_MS = 350;
 
-/** What each page has asked for and not got, and when its last file of the application came. */
-const cargas = new WeakMap<Page, { enCamino: Set<Request>; ultimoArchivo: number }>();
+/**
+ * Nobody tells what became of the file of a worker that is ended before it has come, as by a window that finds the
+ * orders on the device already. Waited for, it would hold up every later step.
+ */
+const SIN_NOTICIA_MS = 10_000;
+
+/** What each page has asked for and not got, with the moment, and when its last file of the application came. */
+const cargas = new WeakMap<Page, { enCamino: Map<Request, number>; ultimoArchivo: number }>();
 
 /** Before the page is opened. */
 export async function prepararPagina(page: Page): Promise<void> {
-  const carga = { enCamino: new Set<Request>(), ultimoArchivo: 0 };
+  const carga = { enCamino: new Map<Request, number>(), ultimoArchivo: 0 };
   cargas.set(page, carga);
-  page.on("request", (pedido) => carga.enCamino.add(pedido));
+  page.on("request", (pedido) => carga.enCamino.set(pedido, Date.now()));
   page.on("requestfailed", (pedido) => carga.enCamino.delete(pedido));
   page.on("requestfinished", (pedido) => {
     carga.enCamino.delete(pedido);
@@ -62,7 +68,10 @@ export async function reposar(page: Page, limite = 5000): Promise<void> {
   do {
     await page.evaluate((ms) => window.recorrido.enReposo(ms), Math.max(0, hasta - Date.now()));
     const porRevelar = (carga?.ultimoArchivo ?? 0) + REVELAR_MS - Date.now();
-    if (!carga?.enCamino.size && porRevelar <= 0) return;
+    const porLlegar = [...(carga?.enCamino.values() ?? [])].some(
+      (desde) => Date.now() - desde < SIN_NOTICIA_MS,
+    );
+    if (!porLlegar && porRevelar <= 0) return;
     if (porRevelar > 0) await page.waitForTimeout(porRevelar);
   } while (Date.now() < hasta);
 }
