@@ -211,6 +211,15 @@ test("a change that was still on its way when the page closed is asked for at th
   next.stop();
 });
 
+test("a copy is complete only up to older changes that come again: they may bring back what was deleted since", async () => {
+  const page = abrir({ archivo: () => [registro("a", 1)], generado: AHORA });
+  await page.siguiendo();
+  page.llegaHasta(AHORA - 4000, cambio("borrada", 2));
+  await guardado();
+  page.stop();
+  expect(readCheckpoint(`${key}-punto`)).toMatchObject({ count: 2, confirmedAt: AHORA - 4000 });
+});
+
 test("a checkpoint that ran ahead of the stored list doesn't hide what came in between", async () => {
   await conCopia(AHORA - HOUR);
   writeCheckpoint(`${key}-punto`, 2, AHORA); // The page closed before the list of that moment was written.

@@ -131,7 +131,8 @@ export function openLocalCollection(
     stopFollowing();
     stopFollowing = (definition.follow ?? followFeed(feedKey))(confirmedAt, {
       onChanges: (changes, confirmedAtMillis) => {
-        confirmedAt = Math.max(confirmedAt, confirmedAtMillis);
+        // It may go back: what comes again first can show for a moment what was changed or deleted since.
+        confirmedAt = confirmedAtMillis;
         takeOver(acknowledgeServerChanges(collection, changes));
       },
       onError: onFailure,

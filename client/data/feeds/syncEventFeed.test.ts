@@ -107,6 +107,18 @@ test("copies share one listener that reaches back far enough, and each hears all
   expect(third.heard).toEqual(late.heard);
 });
 
+test("who has followed for long hears nothing older again when another copy reaches further back", async () => {
+  const list = follow(["visitas"], NOW - 60_000);
+  await vi.advanceTimersByTimeAsync(25);
+  const first = event("clientes_visitas", "a", NOW - 50_000, { document: { n: 1 } });
+  const second = event("clientes_visitas", "a", NOW - 40_000, { document: { n: 2 } });
+  await emit([first, second]);
+  const old = follow(["visitas"], NOW - 3_600_000);
+  await vi.advanceTimersByTimeAsync(25);
+  await emit([first]);
+  expect([list.heard, old.heard]).toEqual([["visitas a modified 2"], ["visitas a modified 1"]]);
+});
+
 test("several events of a document are one change; what an event lacks is read ten at a time", async () => {
   const { heard } = follow(["visitas"], NOW);
   await vi.advanceTimersByTimeAsync(25);

@@ -25,6 +25,8 @@ type OnChanges = (key: FeedKey, changes: ChangeRecord[], confirmedAtMillis: numb
 
 interface Subscriber {
   thresholds: ReadonlyMap<FeedKey, number>;
+  /** The time of the last change that he was told of each document. A listener that begins anew tells older ones again. */
+  heard: Map<string, number>;
   onChanges: OnChanges;
   onError: (error: unknown) => void;
   onKpiImpacts: SyncEventOptions["onKpiImpacts"];
@@ -54,6 +56,7 @@ export function subscribeSyncEvents(
     Math.max(0, (sinceMillisByKey[key] ?? (sinceMillis || serverNow())) - OVERLAP_MS);
   const subscriber: Subscriber = {
     thresholds: new Map(keys.map((key) => [key, thresholdOf(key)])),
+    heard: new Map(),
     onChanges,
     onError,
     onReady,
@@ -179,9 +182,16 @@ function hand(
   threshold: number,
   changes: readonly ResolvedSyncChange[],
 ): void {
-  const wanted = changes.filter(({ occurredAtMillis }) => occurredAtMillis >= threshold);
-  const channel = channels.get(SYNC_FEED_COLLECTIONS[key]);
-  if (wanted.length === 0 || !channel || !subscribers.has(subscriber)) return;
+  const collection = SYNC_FEED_COLLECTIONS[key];
+  const channel = channels.get(collection);
+  if (!channel || !subscribers.has(subscriber)) return;
+  const wanted = changes.filter(({ occurredAtMillis, change: { id } }) => {
+    const document = `${collection}:${id}`;
+    if (occurredAtMillis < Math.max(threshold, subscriber.heard.get(document) ?? 0)) return false;
+    subscriber.heard.set(document, occurredAtMillis);
+    return true;
+  });
+  if (wanted.length === 0) return;
   subscriber.onChanges(
     key,
     wanted.map(({ change }) => change),
