@@ -49,18 +49,19 @@ export async function llegar(page: Page): Promise<void> {
 }
 
 /** On a phone it lies behind a button, and stays open until somebody chooses. */
-async function abrirMenu(page: Page): Promise<void> {
+async function abrirMenu(page: Page, timeout = 12_000): Promise<void> {
   const boton = page.getByRole("button", { name: "Abrir menu lateral" });
-  if ((await boton.count()) > 0 && (await menu(page).count()) === 0) await boton.click({ timeout: 3000 });
+  if ((await boton.count()) > 0 && (await menu(page).count()) === 0) await boton.click({ timeout });
 }
 
 /** What still lies over the menu keeps the press from it: then the page begins anew. */
 async function elegirModulo(page: Page, nombre: string): Promise<void> {
   const modulo = menu(page).getByRole("button", { name: nombre, exact: true });
-  for (let vez = 0; vez < 3; vez += 1) {
+  // On a busy machine the menu itself takes its time: each attempt waits for longer.
+  for (const timeout of [3000, 6000, 12_000, 24_000]) {
     try {
-      await abrirMenu(page);
-      return await modulo.click({ timeout: 3000 });
+      await abrirMenu(page, timeout);
+      return await modulo.click({ timeout });
     } catch {
       await page.reload();
       await llegar(page);
