@@ -29,6 +29,10 @@ test.each(["12,3.4", "1,2,3", "-", ",", "abc", "1e5", "5-", "9".repeat(400)])(
   },
 );
 
+test("a text that is as long as a request may be is refused at once", () => {
+  expect(parsearImporte("0".repeat(1_000_000))).toBeUndefined();
+});
+
 test.each([
   ["12345.50", "12345,50"],
   ["$ 12.345,50", "12.345,50"],

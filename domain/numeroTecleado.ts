@@ -16,7 +16,8 @@ export function parsearImporte(text: string): NumeroLeido | undefined {
   if (text.split(",")[1]?.includes(".")) return undefined;
   const limpio = sinAdornos(text);
   if (limpio === "") return { text: "", value: 0 };
-  if (!/^-?\d*(,\d*)?$/.test(limpio) || !/\d/.test(limpio)) return undefined;
+  // Grouping takes longer for each digit more: a text of a million zeros would hold everybody up.
+  if (!/^-?\d{0,99}(,\d{0,99})?$/.test(limpio) || !/\d/.test(limpio)) return undefined;
 
   const value = Number(limpio.replace(",", "."));
   if (!Number.isFinite(value)) return undefined;
