@@ -62,7 +62,7 @@ const visitas: TextOf<VisitaCliente>[] = [
 const actividades: TextOf<CrmActividad>[] = [
   ...(["cliente_id", "tipo", "titulo", "descripcion", "horario", "resultado", "icon", "color"] as const),
 ];
-const comentarios: TextOf<ComentarioCliente>[] = ["clienteCodigo", "clienteNombre", "comentario", "fecha"];
+const comentarios: TextOf<ComentarioCliente>[] = ["clienteCodigo", "clienteNombre", "comentario"];
 
 /** The entries of the company's lists. */
 const configuracion: TextOf<Required<OpcionMaestro & Canal & Numeracion>>[] = [

@@ -138,6 +138,10 @@ test.each([
   expect(extraerFacturaDeTexto(texto)).toBe(factura);
 });
 
+test("a comment that is nearly all blanks is looked through at once", () => {
+  expect(extraerFacturaDeTexto(`factura${" ".repeat(300_000)}`)).toBe("");
+});
+
 test("an entry shows the invoice of its order", () => {
   expect(facturaDeEntrada({ id: "x", pedidoId: "p1" }, new Map([["p1", "F-1"]]))).toBe("F-1");
 });

@@ -103,7 +103,7 @@ export function facturaDeEntrada(
 /** An invoice number written in a text: "(FV-123)" or "factura: FV123". */
 export function extraerFacturaDeTexto(texto: string): string {
   const escrita =
-    /\(([a-z]{1,6}-?\d{2,})\)/i.exec(texto) ?? /factura\s*[:#-]?\s*([a-z]{0,6}-?\d{2,})/i.exec(texto);
+    /\(([a-z]{1,6}-?\d{2,})\)/i.exec(texto) ?? /factura\s*(?:[:#-]\s*)?([a-z]{0,6}-?\d{2,})/i.exec(texto);
   return escrita?.[1] ?? "";
 }
 

@@ -1,8 +1,9 @@
 import type { roleFromName } from "#domain/permisos/categoriaRol";
 import { categoryOfRole } from "#domain/permisos/roles";
+import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { keepingFields, requireActor, type WriteGuard } from "../change";
+import { requireActor, type WriteGuard } from "../change";
 
 const FIELD_ROLES: readonly ReturnType<typeof roleFromName>[] = ["vendedor", "mercaderista", "entregador"];
 
@@ -19,7 +20,8 @@ export const comentarios: WriteGuard = ({ before, after }, context) => {
   if (before) throw new Refusal("permission-denied", NO_PERMISSION);
   const isField = FIELD_ROLES.includes(categoryOfRole(actor.rol));
   if (!isField) actor.require(["clientes:agregar_comentarios"]);
-  // The origin files an entry in the client log; only the server writes what people didn't.
-  const entry = keepingFields(after, null, ["origen"]);
-  return { ...entry, usuario: actor.nombre, usuarioId: actor.userId };
+  // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.
+  const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl } = after;
+  const written = { clienteCodigo, clienteNombre, comentario, imageUrl: aTexto(imageUrl) || null };
+  return { ...written, usuario: actor.nombre, usuarioId: actor.userId };
 };

@@ -647,17 +647,15 @@ test("comments are signed by who writes them, and the trail of orders stays", as
   await seed("clientes_comentarios", {
     rastro: { origen: "CAMBIO_ESTADO_MANUAL", usuarioId: driver.userId },
   });
-  expect(
-    await write(
-      driver,
-      merge("clientes_comentarios", "k1", { comentario: "Hola", usuario: "El jefe", origen: "ENTREGA" }),
-    ),
-  ).toBe("ok");
-  expect(await read("clientes_comentarios", "k1")).toMatchObject({
-    usuario: driver.userId,
-    usuarioId: driver.userId,
-  });
-  expect(await read("clientes_comentarios", "k1")).not.toHaveProperty("origen");
+  const escrito = { clienteCodigo: "C1", clienteNombre: "Tienda", comentario: "Hola", imageUrl: null };
+  const delServidor = { usuario: "El jefe", origen: "ENTREGA", pedidoId: "P1", facturaNum: 5, clienteId: 7 };
+  expect(await write(driver, merge("clientes_comentarios", "k1", { ...escrito, ...delServidor }))).toBe("ok");
+  const {
+    createdAt: _creado,
+    updatedAt: _cambiado,
+    ...guardado
+  } = (await read("clientes_comentarios", "k1")) ?? {};
+  expect(guardado).toEqual({ ...escrito, usuario: driver.userId, usuarioId: driver.userId });
   expect(await write(admin, remove("clientes_comentarios", "rastro"))).toBe("permission-denied");
   // Sent again in other words, it takes the place of what had arrived.
   const otraVez = set("clientes_comentarios", "k1", { comentario: "Hola a todos" });
