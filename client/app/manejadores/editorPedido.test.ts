@@ -11,11 +11,22 @@ import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { seguirBorradorPedido } from "./borradorPedido";
 import { manejadoresEditor } from "./editorPedido";
 
-const dispositivo = vi.hoisted(() => ({ pedido: null as unknown, mayorFactura: 0 }));
+const dispositivo = vi.hoisted(() => ({
+  pedido: null as unknown,
+  mayorFactura: 0,
+  /** What comes in while the device looks for the highest invoice. */
+  entraPedido: () => undefined as unknown,
+}));
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("./pedidoLocal", () => ({ leerPedido: async () => dispositivo.pedido }));
 vi.mock("../../data/pedidos/numeracion", () => ({
-  getLocalMaxInvoiceNumber: async () => dispositivo.mayorFactura,
+  getLocalMaxInvoiceNumber: async (_scope: object, revision: number) => {
+    dispositivo.entraPedido();
+    if (revision !== raiz().historia.pedidos?.revision) {
+      throw new Error("Pedidos cambiaron durante la consulta local de numeración.");
+    }
+    return dispositivo.mayorFactura;
+  },
 }));
 
 const {
@@ -69,9 +80,9 @@ const enviados = () => fake.calls.map(({ request }) => request);
 const solicitud = (indice: number) => Object(enviados()[indice]?.opciones).requestId;
 
 /** Without orders of this device the next number can't be told. */
-function conPedidos(): void {
+function conPedidos(revision = 1): void {
   const scope = { userId: "ana", roleId: "administrador" };
-  cambiar("historia", { pedidos: { access: { scope }, revision: 1 } as LocalFirstOrders });
+  cambiar("historia", { pedidos: { access: { scope }, revision } as LocalFirstOrders });
 }
 
 describe("a new order", () => {
@@ -95,6 +106,20 @@ describe("a new order", () => {
     await handleAdminAddPedido();
     expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: siguiente, editingPedidoClienteId: "" });
     expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
+  });
+
+  test("is begun although another one comes in at that moment, and only once", async () => {
+    const entrante = vi.spyOn(dispositivo, "entraPedido").mockImplementationOnce(() => conPedidos(2));
+    cambiar("vistas", { vistaAdministrativa: "PEDIDOS_LIST" });
+    const pulsado = handleAdminAddPedido();
+    const otraVez = handleAdminAddPedido();
+    await pulsado;
+    elegir();
+    await otraVez;
+    entrante.mockRestore();
+    expect(avisos).toEqual([]);
+    expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
+    expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: "FV120", ordenActual: [linea] });
   });
 
   test("is created, and the editor closes", async () => {

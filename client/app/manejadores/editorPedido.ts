@@ -3,8 +3,10 @@ import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
 import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
 import { primerTexto } from "#domain/texto";
+import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
 import { porQueNoLlegan } from "../../data/pedidos/porQueNoLlegan";
+import { withLocalDbRetry } from "../../data/pedidos/reintento";
 import {
   aplicarAlHallado,
   crearOtro,
@@ -16,7 +18,7 @@ import {
 import { newClientRequestId } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
-import { pedidosDelDispositivo } from "../conexiones/historia";
+import { pedidosDelDispositivo, pedidosVigentes } from "../conexiones/historia";
 import { EDITOR_VACIO } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 import type { EditorPedido } from "../propiedades";
@@ -45,11 +47,12 @@ export const manejadoresEditor: ManejadoresEditor = {
       const nuncaLlegan = porQueNoLlegan(delDispositivo);
       return showError(nuncaLlegan ?? "Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
     }
-    const { pedidos } = delDispositivo;
     const { prefijo = "" } = numeracion;
+    const apertura = aperturas;
     try {
-      const mayorUsado =
-        prefijo && (await getLocalMaxInvoiceNumber(pedidos.access.scope, pedidos.revision, prefijo));
+      const mayorUsado = prefijo && (await mayorFactura(prefijo, delDispositivo.pedidos));
+      // Pressed twice, it was opened by the first.
+      if (apertura !== aperturas) return;
       abrir("ADMIN_PEDIDO_CREATE", {
         editingPedidoClienteId: "",
         nextFacturaNum: `${prefijo}${siguienteNumero(numeracion, mayorUsado || 0)}`,
@@ -98,6 +101,14 @@ export const manejadoresEditor: ManejadoresEditor = {
   handleAdminCloseEditor: cerrar,
   onDiscardAdminOrderDraft: descartarBorrador,
 };
+
+/** Orders come in at any moment, also while they are looked through. */
+function mayorFactura(prefijo: string, alPulsar: LocalFirstOrders): Promise<number | null> {
+  return withLocalDbRetry(() => {
+    const { access, revision } = pedidosVigentes(raiz()) ?? alPulsar;
+    return getLocalMaxInvoiceNumber(access.scope, revision, prefijo);
+  });
+}
 
 const CAMPOS_CLIENTE = ["clienteId", "clienteCodigo", "cliente_id", "codigoCliente"];
 
