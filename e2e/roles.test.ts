@@ -106,6 +106,29 @@ test("people work where their role was made for, whatever it is called, and foll
   await boton(caja, "Vendedor").waitFor();
 });
 
+test("what somebody has half typed outlives another role, which waits for it", async () => {
+  await crearRol("Mercadeo", "Impulsadora", "Ver Clientes");
+  await crearRol("Ventas", "Preventa", "Ver Clientes", "Ver Pedidos");
+  await crearPersona("Iris Paz", "Impulsadora");
+  const page = await abrir();
+  await ingresar(page, "Mercaderista", { usuario: "iris paz", clave: CLAVE });
+  await modulo(page, "Clientes");
+  await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
+  await boton(page, "Comentarios").click();
+  const comentario = page.getByRole("textbox");
+  await comentario.fill("Pide el exhibi");
+
+  await darRol("Iris Paz", "Preventa");
+  // What else the new role may see is there at once.
+  await boton(page, "Pedidos").waitFor();
+  expect(await comentario.inputValue()).toBe("Pide el exhibi");
+  await comentario.fill("Pide el exhibidor nuevo");
+  await boton(page, "Comentar").click();
+  await enVentas(page).waitFor();
+  const escritos = await server.host().store.query({ collection: "clientes_comentarios" });
+  expect(escritos.map(({ data }) => data.comentario)).toContain("Pide el exhibidor nuevo");
+});
+
 /** Whatever a screen says while it waits. */
 const ESPERAS = /Preparando|Sincronizando|Consultando|Cargando|Buscando|Abriendo/;
 

@@ -9,7 +9,7 @@ import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { keyboardFocus } from "../ui/keyboardFocus";
 import { resetViewScroll } from "../ui/resetViewScroll";
-import { leave } from "../ui/unsavedWork";
+import { leave, useOnceSaved } from "../ui/unsavedWork";
 import { useViewportBelow } from "../ui/viewport";
 import { Inicio } from "./Inicio";
 import { anunciarInicioListo } from "./indicadores/inicioListo";
@@ -33,7 +33,7 @@ export function ModuloAdministrativo() {
   const { hasAny } = usePermissions();
   const { noLeidasCount } = useNotifications();
   const entradas = useMemo(() => entradasVisibles(hasAny), [hasAny]);
-  const pantalla = pantallaDe(adminView, hasAny);
+  const pantalla = pantallaDe(adminView, useOnceSaved(hasAny));
   /** The entry of the open module leads back to its beginning, out of a form or a list within it. */
   const [vueltas, setVueltas] = useState(0);
 

@@ -3,6 +3,7 @@ import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
 import { lazyView } from "../shell/lazyView";
+import { useOnceSaved } from "../ui/unsavedWork";
 import { puedeEntrar } from "./arranque/ingreso";
 import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
@@ -21,11 +22,10 @@ import { useNavegacion } from "./navegacion/useNavegacion";
 export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: boolean }): ReactNode {
   const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
   const restaurando = useRaiz(({ sesion }) => sesion.restaurando);
-  const idRol = useRaiz(idRolSesion);
   const roles = useRaiz(({ personas }) => personas.roles);
-  const { rolAsignado, resuelto, sinConfirmar, establecerRolAsignado } = useRolAsignado({
-    idRol,
-    habilitado: usuario !== "",
+  const { idRol, rolAsignado, resuelto, sinConfirmar, establecerRolAsignado } = useRolAsignado({
+    usuario,
+    idRol: useRaiz(idRolSesion),
   });
   const listo = resuelto || rolAsignado !== null;
   useNavegacion({ usuario, estrecha });
@@ -95,7 +95,10 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const entrada = useRaiz(entradaOperativa);
   const usable = useRaiz(appUsable);
   const conAvisos = useRaiz(({ menu }) => menu.avisos);
-  const Vista = vistaDeModulo(categoria, entrada);
+  // Whoever is on the road goes on reading his route, and is told there that it waits for the network.
+  const suVista =
+    sinConfirmar && categoria !== "entregador" ? RolSinConfirmar : vistaDeModulo(categoria, entrada);
+  const Vista = useOnceSaved(suVista);
   // One element in every window: whoever turns his phone goes on with what he has entered.
   return (
     <div
@@ -103,8 +106,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
         enPortada ? `authenticated-mobile-landing ${styles.contenidoPortada}` : styles.contenidoCorriente
       }
     >
-      {/* Whoever is on the road goes on reading his route, and is told there that it waits for the network. */}
-      {sinConfirmar && categoria !== "entregador" ? <RolSinConfirmar /> : <Vista />}
+      <Vista />
       {conAvisos && (
         <Suspense fallback={null}>
           <PanelDeAvisos />

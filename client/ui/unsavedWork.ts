@@ -33,6 +33,17 @@ export function useHasUnsavedWork(): boolean {
   return useSyncExternalStore(followUnsaved, hasUnsavedWork);
 }
 
+/**
+ * What decides over the screen by itself, such as the role that somebody has in the office's books: while anything is
+ * typed it stays as it was, or a change would take the form away with what stands in it.
+ */
+export function useOnceSaved<Value>(current: Value): Value {
+  const waits = useHasUnsavedWork();
+  const [settled, settle] = useState(() => current);
+  if (!waits && settled !== current) settle(() => current);
+  return waits ? settled : current;
+}
+
 /** Goes, after asking when something would be lost. */
 export function leave(go: () => void): void {
   leaveBehind([...unsaved], go);

@@ -89,8 +89,8 @@ test("the server is asked for a role only once, and a deleted one is forgotten",
   expect(localStorage.getItem(CURRENT)).toBeNull();
 });
 
-async function follow(idRol = "r1", habilitado = true) {
-  const hook = renderHook((props) => useRolAsignado(props), { initialProps: { idRol, habilitado } });
+async function follow(idRol = "r1", usuario = "ana") {
+  const hook = renderHook((props) => useRolAsignado(props), { initialProps: { idRol, usuario } });
   await act(() => vi.advanceTimersByTimeAsync(0));
   return hook;
 }
@@ -134,9 +134,19 @@ test("a refused listener settles for the last role seen", async () => {
 test("the next session never shows the role of the last one", async () => {
   const { result, rerender } = await follow();
   await answer({ permissions: ["admin:full_access"] });
-  rerender({ idRol: "r2", habilitado: true });
+  rerender({ idRol: "r2", usuario: "luz" });
   expect(result.current).toMatchObject({ rolAsignado: null, resuelto: false });
-  rerender({ idRol: "", habilitado: false });
+  rerender({ idRol: "", usuario: "" });
   expect(result.current).toMatchObject({ rolAsignado: null, resuelto: true });
   expect(backend.listener).toBeNull();
+});
+
+test("somebody who gets another role goes on with the old one until the new one is known", async () => {
+  const { result, rerender } = await follow();
+  await answer({ permissions: ["pedidos:ver"] });
+  rerender({ idRol: "r2", usuario: "ana" });
+  await act(() => vi.advanceTimersByTimeAsync(0));
+  expect(result.current).toMatchObject({ idRol: "r1", rolAsignado: { permissions: ["pedidos:ver"] } });
+  await answer({ permissions: ["visitas:ver"] });
+  expect(result.current).toMatchObject({ idRol: "r2", rolAsignado: { permissions: ["visitas:ver"] } });
 });

@@ -6,6 +6,8 @@ import { cacheRole, clearCachedRole, readCachedRole } from "./roleCache";
 export const TIEMPO_ROL_ASIGNADO_MS = 10_000;
 
 export interface RolAsignado {
+  /** Whose the rest is. Until a new role is known, that of the old one. */
+  idRol: string;
   rolAsignado: Rol | null;
   /** Whether the server has answered, or isn't waited for any longer. */
   resuelto: boolean;
@@ -16,8 +18,9 @@ export interface RolAsignado {
 }
 
 interface Estado {
-  /** What the rest is about: a role of an earlier session must not show for a moment in the next one. */
-  idRol: string | null;
+  /** A role of an earlier session must not show for a moment in the next one. */
+  usuario: string;
+  idRol: string;
   rolAsignado: Rol | null;
   resuelto: boolean;
   sinConfirmar?: boolean;
@@ -25,12 +28,15 @@ interface Estado {
 
 /**
  * Follows the role of the session, so that a right that is given or taken counts at once. While the server can't be
- * asked, the role is the one that this device saw last, or none.
+ * asked, the role is the one that this device saw last, or none. Nobody's work is interrupted by another role: the one
+ * that he had stays in force until that is known. Without a session the user is the empty text.
  */
-export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitado: boolean }): RolAsignado {
-  const seguido = habilitado ? idRol : null;
-  const [estado, setEstado] = useState(() => estadoInicial(seguido));
-  if (estado.idRol !== seguido) setEstado(estadoInicial(seguido));
+export function useRolAsignado({ usuario, idRol }: { usuario: string; idRol: string }): RolAsignado {
+  const seguido = usuario && idRol;
+  const [estado, setEstado] = useState(() => estadoInicial(usuario, seguido));
+  if (estado.usuario !== usuario || (estado.idRol !== seguido && !estado.rolAsignado)) {
+    setEstado(estadoInicial(usuario, seguido));
+  }
 
   useEffect(() => {
     if (!seguido) return;
@@ -38,7 +44,7 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
     let stop: () => void = () => undefined;
     const settle = (rolAsignado: Rol | null, sinConfirmar = false) => {
       clearTimeout(timer);
-      if (open) setEstado({ idRol: seguido, rolAsignado, resuelto: true, sinConfirmar });
+      if (open) setEstado({ usuario, idRol: seguido, rolAsignado, resuelto: true, sinConfirmar });
     };
     const settleForLastSeen = () => settle(readCachedRole(seguido));
     const timer = setTimeout(() => {
@@ -75,22 +81,22 @@ export function useRolAsignado({ idRol, habilitado }: { idRol: string; habilitad
       clearTimeout(timer);
       stop();
     };
-  }, [seguido]);
+  }, [usuario, seguido]);
 
   const establecerRolAsignado = useCallback((rolAsignado: Rol | null) => {
     if (rolAsignado) cacheRole(rolAsignado);
     setEstado((actual) => {
       // The person may have got another role while this one was loaded.
       const esDeAntes = rolAsignado !== null && rolAsignado.id !== actual.idRol;
-      return esDeAntes ? actual : { idRol: actual.idRol, rolAsignado, resuelto: true };
+      return esDeAntes ? actual : { ...actual, rolAsignado, resuelto: true, sinConfirmar: false };
     });
   }, []);
 
-  const { rolAsignado, resuelto, sinConfirmar = false } = estado;
-  return { rolAsignado, resuelto, sinConfirmar, establecerRolAsignado };
+  const { usuario: _usuario, sinConfirmar = false, ...rol } = estado;
+  return { ...rol, sinConfirmar, establecerRolAsignado };
 }
 
 /** Without a session there is nothing to wait for. */
-function estadoInicial(idRol: string | null): Estado {
-  return { idRol, rolAsignado: idRol ? readCachedRole(idRol) : null, resuelto: idRol === null };
+function estadoInicial(usuario: string, idRol: string): Estado {
+  return { usuario, idRol, rolAsignado: idRol ? readCachedRole(idRol) : null, resuelto: usuario === "" };
 }
