@@ -121,6 +121,8 @@ export type GestionCobranza = {
   importeCumplido: number;
   /** Nothing was left to pay of its invoice: it ended with that. */
   saldada?: boolean;
+  /** It named no invoice, and ended when the client had paid this one, his last. */
+  saldadaCon?: string;
   createdBy?: string;
   createdByName?: string;
   createdAt?: ValorTiempo;

@@ -22,7 +22,7 @@ import {
   leerFacturaCredito,
   marcarMovimientoDeAbono,
 } from "./credito";
-import { cumplirPromesa } from "./promesas";
+import { cumplirPromesa } from "./gestiones";
 import { anotarPuntos } from "./puntos";
 import { anotarDinero } from "./tesoreria";
 

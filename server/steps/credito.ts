@@ -21,7 +21,7 @@ import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
-import { cumplirPromesa, promesaDeFactura, seguirGestiones } from "./promesas";
+import { cumplirPromesa, promesaDeFactura, seguirGestiones } from "./gestiones";
 import { seguirRecordatorios } from "./recordatorios";
 import { anotarDinero } from "./tesoreria";
 

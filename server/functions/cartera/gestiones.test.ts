@@ -161,6 +161,23 @@ test("a planned call about an invoice ends when its money is there, and a compla
   expect(await abiertas()).toEqual([true, true]);
 });
 
+test("a planned call that names no invoice ends when the client has paid all that he owed", async () => {
+  const [una, otra] = [1, 2].map(() => empresa.vender(10, { clienteId: "OTRO" }));
+  const { id } = await llamar("guardarGestionCartera", unaGestion({ clienteId: "OTRO" }));
+  const abierta = async () =>
+    (await empresa.read("crm_actividades", actividadDeGestion(String(id)))).completada === false;
+  await empresa.abonar((await una) ?? "", 10_000);
+  expect(await abierta()).toBe(true);
+  const abonoId = await empresa.abonar((await otra) ?? "", 10_000);
+  expect(await abierta()).toBe(false);
+  await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
+  expect(await abierta()).toBe(true);
+  await empresa.abonar((await otra) ?? "", 10_000);
+  // What he buys afterwards is another matter.
+  await empresa.vender(10, { clienteId: "OTRO" });
+  expect(await abierta()).toBe(false);
+});
+
 test.each([
   [{ detalle: "Ay" }, "invalid-argument"],
   [{ proximaFecha: "2025-02-30" }, "invalid-argument"],

@@ -24,6 +24,7 @@ export async function filasDeGestiones(
       updatedAt: _cambiada,
       createdBy: _autor,
       saldada: _saldada,
+      saldadaCon: _factura,
       ...gestion
     } = comoRegistro<GestionCobranza>(id, data);
     return {

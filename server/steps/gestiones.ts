@@ -73,6 +73,30 @@ export async function seguirGestiones(
     }
   }
   if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);
+  if (importeCobrable(antes) > 0 !== importeCobrable(despues) > 0) await seguirLasDeCliente(call, despues);
+}
+
+/**
+ * A call that names no invoice is about all that a client owes: it ends once there is nothing to ask him for, and is open
+ * again should the money that ended it not be there. A promise without an invoice is verified by a person.
+ */
+async function seguirLasDeCliente(call: Call, { clienteId, pedidoId, ...cambiada }: FacturaCredito) {
+  const filters = [{ field: "clienteId", operator: "==", value: clienteId } as const];
+  const suyas = (await call.query({ collection: "cartera_gestiones", filters }))
+    .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
+    .filter((una) => una.pedidoId === "" && una.tipo !== "PROMESA" && pideDinero(una));
+  if (importeCobrable(cambiada) > 0) {
+    for (const gestion of suyas.filter(({ saldadaCon }) => saldadaCon === pedidoId)) {
+      await cerrarGestion(call, gestion, false, { saldadaCon: "" });
+    }
+    return;
+  }
+  const abiertas = suyas.filter(({ estado }) => estado === "PENDIENTE");
+  if (abiertas.length === 0) return;
+  const facturas = await call.query({ collection: "cartera_facturas", filters });
+  const debe = facturas.some(({ id, data }) => importeCobrable(comoRegistro<FacturaCredito>(id, data)) > 0);
+  if (debe) return;
+  for (const gestion of abiertas) await cerrarGestion(call, gestion, true, { saldadaCon: pedidoId });
 }
 
 /** An action stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
