@@ -120,7 +120,10 @@ test("nobody is told what he gave himself to do, or what is done already", async
   const pasar = unaGestion({ clienteId: "OTRO", id, version: 1, responsable: "otto" });
   await llamar("guardarGestionCartera", pasar);
   await llamar("guardarGestionCartera", unaGestion({ ...pasar, version: 2, requestId: randomUUID() }));
-  expect(await avisosDe("otto")).toHaveLength(1);
+  expect(await avisosDe("otto")).toMatchObject([{ read: false }]);
+  const aVera = { ...pasar, version: 3, responsable: "vera", requestId: randomUUID() };
+  await llamar("guardarGestionCartera", unaGestion(aVera));
+  expect(await avisosDe("otto")).toMatchObject([{ read: true }]);
 });
 
 test("an action that is asked for comes first, and no other in its place", async () => {
@@ -162,17 +165,18 @@ test("a planned call about an invoice ends when its money is there, and a compla
 });
 
 test("a planned call that names no invoice ends when the client has paid all that he owed", async () => {
-  const [una, otra] = [1, 2].map(() => empresa.vender(10, { clienteId: "OTRO" }));
+  const una = await empresa.vender(10, { clienteId: "OTRO" });
+  const otra = await empresa.vender(10, { clienteId: "OTRO" });
   const { id } = await llamar("guardarGestionCartera", unaGestion({ clienteId: "OTRO" }));
   const abierta = async () =>
     (await empresa.read("crm_actividades", actividadDeGestion(String(id)))).completada === false;
-  await empresa.abonar((await una) ?? "", 10_000);
+  await empresa.abonar(una, 10_000);
   expect(await abierta()).toBe(true);
-  const abonoId = await empresa.abonar((await otra) ?? "", 10_000);
+  const abonoId = await empresa.abonar(otra, 10_000);
   expect(await abierta()).toBe(false);
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
   expect(await abierta()).toBe(true);
-  await empresa.abonar((await otra) ?? "", 10_000);
+  await empresa.abonar(otra, 10_000);
   // What he buys afterwards is another matter.
   await empresa.vender(10, { clienteId: "OTRO" });
   expect(await abierta()).toBe(false);

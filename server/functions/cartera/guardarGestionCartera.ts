@@ -125,7 +125,8 @@ async function programarActividad(
   const autor = { createdById: call.actor.userId, createdByNombre: call.actor.nombre };
   const anterior = await call.get("crm_actividades", actividadId);
   call.merge("crm_actividades", actividadId, { ...actividad, ...(!anterior && autor) });
-  if (actividad.completada) await retirarAvisos(call, actividadId);
+  const eraDeOtro = anterior !== null && anterior.owner_id !== gestion.responsable;
+  if (actividad.completada || eraDeOtro) await retirarAvisos(call, actividadId);
   avisarActividad(
     call,
     { ...actividad, id: actividadId },
