@@ -4,8 +4,12 @@ import { backendDb } from "../data";
 import { callServer } from "./callServer";
 
 /** Stores whom a seller visits on some days; his phone follows by itself. */
-export async function planearRuta(ruta: RutaPorPlanear, requestId: string): Promise<void> {
-  await callServer("planearRutaVendedor", { ...ruta, requestId });
+export async function planearRuta(
+  ruta: RutaPorPlanear,
+  requestId: string,
+  anteriores: readonly string[],
+): Promise<void> {
+  await callServer("planearRutaVendedor", { ...ruta, requestId, anteriores });
 }
 
 /** Where the company's routes begin; null where nobody has settled that. */

@@ -7,8 +7,9 @@ import type { ComentarioCliente, VisitaCliente } from "./registros";
 
 export interface FuncionesDeVisitas {
   completarVisitaMercaderista: ServerFunction<CierreDeVisita, VisitaCerrada>;
+  /** `anteriores`: the earlier requests of the same form, of which an answer may have been lost. */
   planearRutaVendedor: ServerFunction<
-    RutaPorPlanear & { requestId: string },
+    RutaPorPlanear & { requestId: string; anteriores: readonly string[] },
     { updatedAtMs: number; repetido: boolean }
   >;
   registrarNoVentaMercaderista: ServerFunction<NoVenta, { visita: VisitaCliente & { id: string } }>;

@@ -103,7 +103,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas 
     };
     enviar(
       ruta,
-      (requestId) => planearRuta(ruta, requestId),
+      (requestId, anteriores) => planearRuta(ruta, requestId, anteriores),
       () => {
         showSuccess(
           nuevos.length > 0

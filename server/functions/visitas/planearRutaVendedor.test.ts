@@ -54,6 +54,17 @@ test("a seller's day is planned, copied, changed and freed, and nobody writes ov
   await planear([dia(1)], ["C1"]);
 });
 
+test("who heard no answer and changed his route since plans it once more, and is no other person", async () => {
+  const [primera, segunda] = [randomUUID(), randomUUID()];
+  await planear([dia(7), dia(8)], ["C1"], { requestId: primera });
+  await planear([dia(7), dia(8)], ["C1", "C2"], { requestId: segunda, anteriores: [primera] });
+  expect(await planDe(dia(8))).toMatchObject({ clientes_ordenados: [{ id: "C1" }, { id: "C2" }] });
+  await planear([{ dia: dia(7), version: versionOf(await planDe(dia(7))) }], ["C3"]);
+  await expect(planear([dia(7)], ["C1"], { anteriores: [primera, segunda] })).rejects.toThrow(
+    "ya tiene ruta",
+  );
+});
+
 test("a route that was made otherwise is changed where it is stored, with what it knows of its clients", async () => {
   await empresa.write("rutas_optimizadas", "opt", {
     fecha_vigencia: `${dia(5)}T05:00`,

@@ -17,6 +17,7 @@ import {
 import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
 import type { RutaConId } from "#domain/rutas/rutaVendedor";
 import { DIA_LEJANO, type Dia, diaEnBogota, diaEscrito, esDia, esDiaLejano, sumarDias } from "#domain/tiempo";
+import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import { type Call, defineFunction } from "../function";
 
@@ -39,15 +40,19 @@ export const planearRutaVendedor = defineFunction({
       .array(z.string(), REVISA)
       .max(MAX_CLIENTES_PLAN, `Una ruta lleva máximo ${MAX_CLIENTES_PLAN} clientes.`)
       .refine((ids) => new Set(ids).size === ids.length, REVISA),
+    anteriores: z.array(z.string()).default([]),
   }),
   needs: ({ clientes }) => [{ collection: "clientes", ids: clientes }],
-  async run(call, { vendedorId, tipo, dias, clientes }) {
+  async run(call, { vendedorId, tipo, dias, clientes, anteriores }) {
     const vendedor = await leerVendedor(call, vendedorId);
     const entradas = entradasDePlan(await leerClientes(call, clientes));
+    // What the same form has stored before, while no answer came, was changed by nobody else.
+    const suyas = { funcion: "planearRutaVendedor", actorId: call.actor.userId };
+    const propias = (await findOwnRequests(call, suyas, anteriores)).map(versionOf);
     for (const { dia, version } of dias) {
       exigirDiaPlaneable(dia, diaEnBogota(call.now));
       const actual = await rutaGuardada(call, vendedor, { dia, tipo });
-      if ((actual?.version ?? 0) !== version) {
+      if (![version, ...propias].includes(actual?.version ?? 0)) {
         throw new Refusal(
           "failed-precondition",
           version === 0
