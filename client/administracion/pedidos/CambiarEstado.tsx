@@ -109,7 +109,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
         </div>
       }
     >
-      <div className={styles.campos}>
+      <fieldset className={styles.campos} disabled={enviando}>
         <CampoSeleccion
           etiqueta="Nuevo estado *"
           value={estado}
@@ -144,7 +144,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
         {yaEsta
           ? !enviando && <p role="status">{`El pedido ya está en estado ${actual}.`}</p>
           : error && <Aviso>{error}</Aviso>}
-      </div>
+      </fieldset>
     </AdminModal>
   );
 }

@@ -132,6 +132,18 @@ test("two quick presses save once", async () => {
   expect(onSave).toHaveBeenCalledOnce();
 });
 
+test("nothing can be typed into a form that is on its way: it would close with it, unsaved", async () => {
+  let responder = (_guardado: false) => {};
+  onSave.mockReturnValue(new Promise((resolve) => (responder = resolve)));
+  render(vista({ clientId: "C1" }));
+  escribir(/^Barrio/, "Belén");
+  await pulsar("Guardar");
+  expect(campo(/^Barrio/).closest("fieldset")?.disabled).toBe(true);
+  await act(async () => responder(false));
+  expect(campo(/^Barrio/).closest("fieldset")?.disabled).toBe(false);
+  expect(campo(/^Barrio/).value).toBe("Belén");
+});
+
 test("the record's route is followed until the user chooses one", () => {
   const conRuta = (ruta: string) => vista({ clientId: "C1", clientes: [{ ...CLIENTE, ruta }] });
   const { rerender } = render(conRuta("Norte"));

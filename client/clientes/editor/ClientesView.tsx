@@ -144,15 +144,18 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
         color="#2563EB"
         actions={<Acciones editor={editor} onComentarios={abrirBitacora} />}
       />
-      {(isEditing || isViewing) &&
-        (completo ? (
-          <FormularioCompleto editor={editor} vista={vista} />
-        ) : (
-          <FormularioContacto
-            editor={editor}
-            puedeConvertir={isAdminView === true && editor.modo === "editar"}
-          />
-        ))}
+      {(isEditing || isViewing) && (
+        <fieldset disabled={editor.guardando}>
+          {completo ? (
+            <FormularioCompleto editor={editor} vista={vista} />
+          ) : (
+            <FormularioContacto
+              editor={editor}
+              puedeConvertir={isAdminView === true && editor.modo === "editar"}
+            />
+          )}
+        </fieldset>
+      )}
     </div>
   );
 }

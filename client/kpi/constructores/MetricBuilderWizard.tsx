@@ -42,7 +42,9 @@ export function MetricBuilderWizard({
   const guardar = kind === "CHART" ? "Guardar gráfico" : "Guardar KPI";
   return (
     <section className={styles.marco} aria-label={kind === "CHART" ? "Gráfico" : "Indicador"}>
-      <div className={styles.columnas}>{children}</div>
+      <fieldset className={styles.columnas} disabled={saving}>
+        {children}
+      </fieldset>
       <footer className={styles.pie}>
         <BotonAccion disabled={saving} onClick={onCancel}>
           Cancelar

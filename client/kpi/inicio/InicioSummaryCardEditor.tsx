@@ -52,7 +52,7 @@ export function InicioSummaryCardEditor({
         <p>Personaliza fondo e icono.</p>
         <InicioSummaryCards stats={stats} appearance={editada} onlyId={cardId} />
       </div>
-      <div className={styles.opciones}>
+      <fieldset className={styles.opciones} disabled={guardando}>
         <ColorPickerField
           label="Color de fondo"
           value={entrada.backgroundColor}
@@ -82,7 +82,7 @@ export function InicioSummaryCardEditor({
             {guardando ? "Guardando..." : "Guardar"}
           </BotonAccion>
         </div>
-      </div>
+      </fieldset>
     </section>
   );
 }

@@ -66,7 +66,9 @@ export function DialogoFormulario({
         </div>
       }
     >
-      <div className={styles.camposDeDialogo}>{children}</div>
+      <fieldset className={styles.camposDeDialogo} disabled={guardando}>
+        {children}
+      </fieldset>
     </AdminModal>
   );
 }

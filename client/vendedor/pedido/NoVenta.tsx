@@ -50,7 +50,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
       maxWidth="420px"
       mobileFullHeight={false}
     >
-      <div className={styles.formulario}>
+      <fieldset className={styles.formulario} disabled={enviando}>
         {motivos.length > 0 ? (
           <CampoSeleccion
             etiqueta="¿Por qué no compró? *"
@@ -87,7 +87,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
         >
           {enviando ? "Registrando…" : "Registrar no venta"}
         </BotonAccion>
-      </div>
+      </fieldset>
     </AdminModal>
   );
 }
