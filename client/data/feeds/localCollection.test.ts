@@ -3,6 +3,7 @@ import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DocumentRecord, Fields } from "#domain/documents";
 import { announceRightsChange } from "../../base/refusal";
+import { blockListAt } from "../dispositivo/blockList";
 import { recordLocalMutation } from "../dispositivo/mutationLedger";
 import type { ChangeRecord } from "./changes";
 import { readCheckpoint, writeCheckpoint } from "./checkpoint";
@@ -12,6 +13,7 @@ import { listStore } from "./listStore";
 import { type FollowChanges, openLocalCollection } from "./localCollection";
 
 type Item = Fields & { id: string };
+const breve = ({ id, n }: Item) => `${id}${n}`;
 const HOUR = 3_600_000;
 const AHORA = Date.now();
 
@@ -64,7 +66,7 @@ function abrir({
           ),
           copy,
         },
-        (items) => shown.push(items.map(({ id, n }) => `${id}${n}`)),
+        (items) => shown.push(items.map(breve)),
       ),
       loadSnapshot: async () => {
         const documents = loads();
@@ -98,13 +100,17 @@ const cambio = (id: string, n: number): ChangeRecord => ({
   type: "modified",
   versionMillis: AHORA + n,
 });
-const guardado = () => new Promise((resolve) => setTimeout(resolve, 50));
+/** What lies on the device, and up to when it is complete. */
+async function guardado(): Promise<[string[], number | undefined] | null> {
+  const copia = await blockListAt(key).read();
+  return copia && [(copia.list as Item[]).map(breve), copia.moment];
+}
 
 async function conCopia(confirmedAt: number) {
   const page = abrir({ archivo: () => [registro("a", 1), registro("b", 2)], generado: confirmedAt });
   await page.siguiendo();
   page.listo(confirmedAt);
-  await guardado();
+  await expect.poll(guardado).toEqual([["a1", "b2"], confirmedAt]);
   page.stop();
 }
 
@@ -170,7 +176,7 @@ test("what may not be read is asked for again only with other rights", async () 
   const page = abrir({ archivo });
   await expect.poll(() => page.failures).toEqual(["Error: No."]);
   window.dispatchEvent(new Event("online"));
-  await guardado();
+  await new Promise((resolve) => setTimeout(resolve, 50));
   expect(page.loads).toHaveBeenCalledOnce();
   puede = true;
   announceRightsChange();
@@ -190,7 +196,7 @@ test("a write of this device shows at once but confirms nothing that others wrot
     versionMillis: 1,
   });
   await expect.poll(() => page.shown.at(-1)).toEqual(["b2", "a5"]);
-  await guardado();
+  await expect.poll(guardado).toEqual([["b2", "a5"], AHORA - HOUR]);
   page.stop();
   const next = abrir();
   await next.siguiendo();
@@ -203,7 +209,7 @@ test("a change that was still on its way when the page closed is asked for at th
   const page = abrir();
   await page.siguiendo();
   page.llegaHasta(AHORA - HOUR / 2, cambio("c", 3));
-  await guardado();
+  await expect.poll(guardado).toEqual([["a1", "b2", "c3"], AHORA - HOUR / 2]);
   page.stop();
   const next = abrir();
   await next.siguiendo();
