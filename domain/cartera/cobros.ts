@@ -45,17 +45,24 @@ export function exigirImporteDeCobro(importe: unknown): asserts importe is numbe
   if (!esImporte(importe) || importe < 0.01) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
 }
 
-/** How money was received, as it is stored: cash has no bank. */
-export function revisarMedioCobro({ metodo, banco, observacion }: MedioCobro): MedioCobro {
-  const deBanco = metodo === "TRANSFERENCIA" ? banco.trim() : "";
-  if (metodo === "TRANSFERENCIA" && (deBanco === "" || deBanco.length > BANCO_MAXIMO)) {
+/** How money was received, as it is sent and stored: cash has no bank, also when one was typed before. */
+export function medioEnviado({ metodo, banco, observacion }: MedioCobro): MedioCobro {
+  return {
+    metodo,
+    banco: metodo === "TRANSFERENCIA" ? banco.trim() : "",
+    observacion: observacion.trim(),
+  };
+}
+
+export function revisarMedioCobro(enviado: MedioCobro): MedioCobro {
+  const medio = medioEnviado(enviado);
+  if (medio.metodo === "TRANSFERENCIA" && (medio.banco === "" || medio.banco.length > BANCO_MAXIMO)) {
     throw new RuleFailure("Indica el banco de la transferencia.", "invalid-argument");
   }
-  const nota = observacion.trim();
-  if (nota.length > OBSERVACION_MAXIMA) {
+  if (medio.observacion.length > OBSERVACION_MAXIMA) {
     throw new RuleFailure("La observación admite hasta 500 caracteres.", "invalid-argument");
   }
-  return { metodo, banco: deBanco, observacion: nota };
+  return medio;
 }
 
 /** Why a payment was changed, voided or rejected. */

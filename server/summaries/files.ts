@@ -2,6 +2,7 @@ import { promisify } from "node:util";
 import { gzip } from "node:zlib";
 import { encodeFields, type Fields, recordsIn } from "#domain/documents";
 import { guardarConLimite } from "#domain/kpi/memoria";
+import type { Edicion } from "#domain/kpi/resumenes/registros";
 import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Database } from "../database/database";
@@ -10,7 +11,7 @@ import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 import { Figures } from "./figures";
 import { Lists } from "./lists";
-import { DEFINITIONS, type Edition, type Publisher } from "./publish";
+import { DEFINITIONS, type Publisher } from "./publish";
 
 const compress = promisify(gzip);
 
@@ -39,7 +40,7 @@ export function createSummaryFiles(
 
   /** All open dashboards ask for the same figures at the same moment, as soon as they hear of an edition. */
   function once(
-    { objectGeneration }: Edition,
+    { objectGeneration }: Edicion,
     name: string,
     write: () => Promise<string | null>,
   ): Promise<string | null> {

@@ -1,4 +1,5 @@
 import type { Client } from "pg";
+import type { Edicion } from "#domain/kpi/resumenes/registros";
 import type { Database } from "../database/database";
 import type { DocumentStore } from "../documents/transaction";
 import { serverTime } from "../serverClock";
@@ -25,15 +26,6 @@ const NEVER = -1;
 
 /** Open screens follow this document: a change of it tells them to look for new figures. */
 const NOTICE = ["kpi_analytics", "revision"] as const;
-
-/** Which figures are the present ones. */
-export interface Edition {
-  generation: string;
-  revision: number;
-  generatedAtMillis: number;
-  objectGeneration: string;
-  definitionsRevision: number;
-}
 
 interface Publication {
   generation: string;
@@ -62,9 +54,9 @@ export class Publisher {
     this.#directory = new Directory(store);
   }
 
-  async edition(): Promise<Edition> {
+  async edition(): Promise<Edicion> {
     const { project } = this.#store;
-    const { rows } = await this.#database.pool.query<Omit<Edition, "objectGeneration">>(
+    const { rows } = await this.#database.pool.query<Omit<Edicion, "objectGeneration">>(
       `SELECT generation, publication.revision::float8, generated_at::float8 AS "generatedAtMillis",
          cards.revision::float8 AS "definitionsRevision"
        FROM ${project}.kpi_publication AS publication, ${project}.kpi_cards AS cards`,

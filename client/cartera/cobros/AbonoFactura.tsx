@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { importeCobrable } from "#domain/cartera/cobros";
+import { importeCobrable, medioEnviado } from "#domain/cartera/cobros";
 import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
 import { usePermissions } from "../../auth";
@@ -21,7 +21,7 @@ import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Cifras } from "../piezas/Cifras";
 import { Formulario } from "../piezas/Formulario";
-import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { EN_EFECTIVO, MedioDeCobro } from "../piezas/MedioDeCobro";
 import styles from "./cobros.module.css";
 
 interface Props {

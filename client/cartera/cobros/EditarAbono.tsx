@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { medioEnviado } from "#domain/cartera/cobros";
 import type { AbonoEditable, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
 import type { ServerFunctions } from "#domain/funciones";
@@ -12,7 +13,7 @@ import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
 import { Formulario } from "../piezas/Formulario";
-import { MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { MedioDeCobro } from "../piezas/MedioDeCobro";
 import { CampoMotivo } from "./CampoMotivo";
 import styles from "./cobros.module.css";
 

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { medioEnviado } from "#domain/cartera/cobros";
 import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopCentavos, sumarPesos } from "#domain/dinero";
 import { isFinalRefusal, newClientRequestId, registrarCobroGrupo, sendKept } from "../../services";
@@ -12,7 +13,7 @@ import {
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { useMesa } from "../mesa";
-import { EN_EFECTIVO, medioEnviado } from "../piezas/MedioDeCobro";
+import { EN_EFECTIVO } from "../piezas/MedioDeCobro";
 
 /**
  * A payment while it is spread over invoices. One whose answer was lost, here or in another window, stands in the place

@@ -51,12 +51,3 @@ export function MedioDeCobro({
     </>
   );
 }
-
-/** As it is sent: cash has no bank, also when one was typed before. */
-export function medioEnviado({ metodo, banco, observacion }: MedioCobro): MedioCobro {
-  return {
-    metodo,
-    banco: metodo === "TRANSFERENCIA" ? banco.trim() : "",
-    observacion: observacion.trim(),
-  };
-}

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { medioEnviado } from "#domain/cartera/cobros";
 import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
 import {
   leerReporteDineroPendiente,
@@ -11,7 +12,7 @@ import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Formulario } from "../piezas/Formulario";
-import { EN_EFECTIVO, MedioDeCobro, medioEnviado } from "../piezas/MedioDeCobro";
+import { EN_EFECTIVO, MedioDeCobro } from "../piezas/MedioDeCobro";
 import { type FacturaPendiente, porReportar } from "./FacturasPendientes";
 import styles from "./saldos.module.css";
 

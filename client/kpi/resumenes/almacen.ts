@@ -1,4 +1,5 @@
 import type { DocumentRecord } from "#domain/documents";
+import type { Edicion } from "#domain/kpi/resumenes/registros";
 import { InFlight } from "../../base/inFlight";
 import { isRefusal, onRightsChange } from "../../base/refusal";
 import {
@@ -15,7 +16,6 @@ import {
   recentKpiRevision,
 } from "./archivos";
 import {
-  type Edicion,
   isValidStoredSnapshot,
   type KpiAnalyticsSnapshot,
   type KpiSnapshotData,

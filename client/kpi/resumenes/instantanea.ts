@@ -1,5 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
+import type { Edicion } from "#domain/kpi/resumenes/registros";
 import { esRegistro } from "#domain/registro";
 
 /** The company's published figures as they are held here, with the lists that come along. */
@@ -10,15 +11,6 @@ export interface KpiAnalyticsSnapshot extends Edicion {
   months: { [mes: string]: number };
   /** Where the long lists lie, and in which version. */
   pieces: { [Lista in ListaLarga]?: readonly PiezaDeLista[] };
-}
-
-/** Which figures these are. */
-export interface Edicion {
-  generation: string;
-  revision: number;
-  generatedAtMillis: number;
-  objectGeneration: string;
-  definitionsRevision: number;
 }
 
 export type KpiAnalyticsRevision = Edicion;

@@ -93,3 +93,12 @@ export function leerAmbito(scopeKey: string): { tipo: KpiScopeType; id: string }
   const [tipo = "", ...id] = scopeKey.split(":");
   return { tipo: tipo === "CLIENT" || tipo === "VENDOR" ? tipo : "GLOBAL", id: id.join(":") };
 }
+
+/** Which of the published figures these are, for the server that writes them and the devices that load them. */
+export interface Edicion {
+  generation: string;
+  revision: number;
+  generatedAtMillis: number;
+  objectGeneration: string;
+  definitionsRevision: number;
+}
