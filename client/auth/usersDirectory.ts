@@ -1,4 +1,5 @@
 import { type DocumentRecord, type Fields, removeField, type WriteFields } from "#domain/documents";
+import { USER_SECRET_FIELDS } from "#domain/identidad/usuario";
 import { aTexto, compararTextos } from "#domain/texto";
 import { aMilisegundosExactos } from "#domain/tiempo";
 import { backendAuth, backendDb, backendProjectId, subscribeSharedSource } from "../data";
@@ -10,9 +11,6 @@ import { backendAuth, backendDb, backendProjectId, subscribeSharedSource } from 
 const PROFILES = "usuarios";
 const SECRETS = "usuarios_secretos";
 const DIRECTORY_KEEP_ALIVE_MS = 300_000;
-
-/** What never stays in a public profile. A password is kept by the sign-in service and by no document. */
-export const USER_SECRET_FIELDS = ["password", "authUid", "authEmail"] as const;
 
 export interface DirectoryOptions {
   orderByField?: string;

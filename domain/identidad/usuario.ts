@@ -26,12 +26,22 @@ export type Usuario = {
   updatedAt?: ValorTiempo;
 };
 
+/** Profiles of all ages hold the id of their person, under one of these names. */
+export const CAMPOS_ID_USUARIO = ["id", "uid", "userId"];
+
+export function idDeUsuario(usuario: object | null | undefined): string {
+  return primerTexto(usuario, CAMPOS_ID_USUARIO);
+}
+
+/** What never stands in a profile that everybody reads. A password is kept by the sign-in service and by no document. */
+export const USER_SECRET_FIELDS: readonly string[] = ["password", "authUid", "authEmail"];
+
 /** The name to show for a person: a real name if there is one, and an id only when there is nothing better. */
 export function resolveUserDisplayName(usuario: Usuario | null | undefined, alternativa = ""): string {
   const nombre = primerTexto(usuario, ["displayName", "name", "nombre"]);
   if (nombre !== "") return nombre;
   const username = aTexto(usuario?.username).trim();
-  const id = primerTexto(usuario, ["id", "uid", "userId"]);
+  const id = idDeUsuario(usuario);
   const buzon = localPart(usuario?.email).trim();
   const otro = alternativa.trim();
   const esId = (texto: string) => texto.toLowerCase() === id.toLowerCase();

@@ -3,6 +3,7 @@ import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
+import { STOCK_BACK_STATES } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve, sumarMercancia } from "./mercancia";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
@@ -27,7 +28,7 @@ export function esCompra({ estado, items = [] }: Pedido): boolean {
 
 /** An order in one of these leaves a route that is still open: it stays at home, or another route may have it. */
 export function dejaLaRuta(estado: unknown): boolean {
-  return ["FACTURADO", "ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"].includes(plegarEstado(estado));
+  return ["FACTURADO", ...STOCK_BACK_STATES].includes(plegarEstado(estado));
 }
 
 /**

@@ -1,14 +1,13 @@
 import { aNumero, redondearUnidades } from "../numero";
 import { plegarEstado } from "../texto";
+import { STOCK_BACK_STATES } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 export type UnidadesPorSku = { [sku: string]: number };
 
-/** In these states an order holds no goods. */
-const DENTRO: ReadonlySet<string> = new Set(["PENDIENTE", "REVISION", "EN ESPERA", "ANULADO"]);
-/** In these all of it has left the warehouse. */
+/** In these states all of it has left the warehouse. */
 const FUERA: ReadonlySet<string> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
 /** In these the delivery record says what stayed with the client. */
 const VISITADO: ReadonlySet<string> = new Set(["ENTREGADO", "PARCIAL", "RECHAZADO"]);
@@ -21,7 +20,7 @@ export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
   const estado = plegarEstado(pedido.estado);
   const lineas = pedido.items ?? [];
   const comoEsta = pedido.inventarioFuera ?? {};
-  if (DENTRO.has(estado)) return {};
+  if (STOCK_BACK_STATES.includes(estado)) return {};
   if (FUERA.has(estado)) return sumarUnidades(lineas, () => 1);
   if (!VISITADO.has(estado)) return comoEsta;
   if (pedido.registroEntrega) {

@@ -308,6 +308,8 @@ export function esPedidoDe(pedido: object, persona: ReadonlySet<string>): boolea
   return nombresDeVendedor(pedido).some((nombre) => persona.has(plegar(nombre)));
 }
 
+export const CAMPOS_DIA_PEDIDO = ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"];
+
 export function diaDePedido(pedido: object): string {
-  return primerTexto(pedido, ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"]);
+  return primerTexto(pedido, CAMPOS_DIA_PEDIDO);
 }

@@ -1,7 +1,8 @@
 import type { DocumentRecord, Fields, Value } from "../documents";
 import { esRegistro } from "../registro";
-import { aTexto, enMayusculas, primerPresente, primerTexto } from "../texto";
+import { aTexto, enMayusculas, primerPresente } from "../texto";
 import { aMilisegundos, type Dia, diaUtc, esDia } from "../tiempo";
+import { esRutaRepaso } from "./rutaDelDia";
 
 /** Which route a client belongs to, worked out from the routes that are being driven. */
 export interface RouteMembership {
@@ -28,7 +29,6 @@ export interface RouteOptions {
 export const ROUTE_MIGRATION_ID = "__migration_v1";
 
 const DATE_FIELDS = ["fecha_vigencia", "fecha", "fechaRuta", "fecha_ruta"];
-const TYPE_FIELDS = ["tipo_ruta", "tipoRuta", "routeType"];
 const CLIENT_LIST_FIELDS = ["clientes_ordenados", "clientes", "items"];
 const CLIENT_KEY_FIELDS = ["id", "codigo", "clienteId", "cliente_id"];
 
@@ -102,9 +102,8 @@ export function routeDateOf(route: Fields): Dia {
 }
 
 function isRunning(route: Fields): boolean {
-  const type = enMayusculas(primerTexto(route, TYPE_FIELDS));
   const state = enMayusculas(route.estado);
-  if (type === "REPASO" || route.es_repaso === true || route.esRepaso === true) return false;
+  if (esRutaRepaso(route)) return false;
   return !ENDED_STATES.has(state) && (route.activa === true || RUNNING_STATES.has(state));
 }
 

@@ -56,7 +56,7 @@ export function rutaFinalizada({ estado }: RutaVendedor): boolean {
 }
 
 /** A route that goes over clients again, besides the day's own. */
-export function esRutaRepaso(ruta: RutaVendedor): boolean {
+export function esRutaRepaso(ruta: RutaVendedor | Fields): boolean {
   const tipo = plegarCodigo(primerTexto(ruta, ["tipo_ruta", "tipoRuta", "routeType"]));
   return tipo === "REPASO" || ruta.es_repaso === true || ruta.esRepaso === true;
 }

@@ -1,5 +1,6 @@
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import { PERMISOS_DE_COBRO } from "#domain/permisos/permisos";
+import type { Rol } from "#domain/permisos/roles";
 
 /** Every permission whose id begins so. */
 function todos(...prefijos: string[]): string[] {
@@ -17,17 +18,7 @@ const CAJERO = [
   "clientes:crear",
 ];
 
-export interface FirstRole {
-  nombre: string;
-  permissions: readonly string[];
-  expenseAccounts?: readonly string[];
-  /** The rest only on profiles of the counter. */
-  tipo?: "POS";
-  descripcion?: string;
-  activo?: boolean;
-  posVersion?: number;
-  descuentoMaximo?: number;
-}
+export type FirstRole = Partial<Rol> & Pick<Rol, "nombre" | "permissions">;
 
 /**
  * The work that people of a distributor do, by role id. Who holds a copy of all orders on his device, and which module

@@ -1,5 +1,6 @@
 import type { Fields } from "#domain/documents";
 import { keyText, orderClientAliases, orderClientKey, upperKey } from "#domain/pedidos/aliasCliente";
+import { CAMPOS_DIA_PEDIDO } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader } from "./registros";
@@ -8,8 +9,6 @@ import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader
  * What the indexes of the stored orders are made of, computed once when an order is written. Orders carry their
  * client, day and state under the names of several generations of the system; the first that is filled counts.
  */
-
-const DATE_FIELDS = ["fecha", "fechaPedido", "fecha_factura", "fechaCreacion"];
 
 const ATTENTION_ORDER_STATES = new Set(["ANULADO", "RECHAZADO", "NO ENTREGADO"]);
 const ATTENTION_DELIVERY_STATES = new Set([
@@ -44,7 +43,7 @@ export function deriveHeaderKeys(header: KeySource): HeaderKeys {
 }
 
 export function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): string {
-  const text = firstKeyText(data, DATE_FIELDS) || keyText(date);
+  const text = firstKeyText(data, CAMPOS_DIA_PEDIDO) || keyText(date);
   if (text !== "") return text.slice(0, 10);
   const created = createdMillis(data);
   return created > 0 ? diaEnBogota(created) : "";

@@ -1,7 +1,8 @@
-import { aTexto, primerTexto } from "../../texto";
+import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { GLOBAL_START } from "../calendario/periodos";
 import type { ChartSelection } from "../graficos/punto";
+import { comienzoDePunto, IDS_DE_PUNTO } from "../graficos/punto";
 
 /** What is behind a point. All is optional: each chart knows something else. */
 export interface SelectionFacts {
@@ -98,8 +99,8 @@ export function selectionCacheKey({
     startDate,
     endDate,
     temporal,
-    ...["vendorId", "clientId", "sku", "segmentId"].map((campo) => aTexto(details[campo])),
-    primerTexto(details, ["periodStart", "date", "fecha"]),
+    ...IDS_DE_PUNTO.map((campo) => aTexto(details[campo])),
+    comienzoDePunto(details),
     aTexto(details.periodEnd),
   ]);
 }

@@ -3,6 +3,7 @@ import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { diaDeTexto } from "../../tiempo";
 import type { ChartSelection, DetallePunto } from "../graficos/punto";
+import { presentacionAnotada } from "../lectura/lineas";
 import { agruparPor, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
@@ -146,10 +147,7 @@ function filasPor(movimientos: readonly DetallePunto[], campo: string, nombre: s
       units: sumar(suyos, ({ units }) => aNumero(units)),
       ...(campo === "sku"
         ? {
-            description:
-              suyos
-                .map((uno) => primerTexto(uno, ["presentacion", "presentation", "unidad"]))
-                .find((texto) => texto !== "") ?? "",
+            description: suyos.map(presentacionAnotada).find((texto) => texto !== "") ?? "",
           }
         : {}),
     }))

@@ -1,8 +1,9 @@
 import { plegar, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
 import { abreviaturaDeMes } from "../calendario/periodos";
+import { presentacionAnotada } from "../lectura/lineas";
 import { type Agrupacion, diaAlComienzo, diasDeCubeta, type RangoGrafico } from "./periodosGrafico";
-import { type ChartDataPoint, primerDetalle } from "./punto";
+import { type ChartDataPoint, comienzoDePunto, IDS_DE_PUNTO, primerDetalle } from "./punto";
 
 /** What stands under bars and beside rows, whole or short enough for its place. */
 
@@ -140,7 +141,7 @@ export function productLabelParts(punto: ChartDataPoint): {
   displayLabel: string;
 } {
   const name = punto.label.trim() || "Producto sin nombre";
-  const empaque = primerTexto(primerDetalle(punto), ["presentacion", "presentation", "unidad"]);
+  const empaque = presentacionAnotada(primerDetalle(punto));
   const presentation = plegar(name).includes(plegar(empaque)) ? "" : empaque;
   return { name, presentation, displayLabel: presentation === "" ? name : `${name} · ${presentation}` };
 }
@@ -151,9 +152,9 @@ export function pointKey(punto: ChartDataPoint | null | undefined): string {
   const detalle = primerDetalle(punto);
   return JSON.stringify([
     punto.label,
-    primerTexto(detalle, ["periodStart", "date", "fecha"]),
+    comienzoDePunto(detalle),
     primerTexto(detalle, ["periodEnd"]),
-    primerTexto(detalle, ["vendorId", "clientId", "sku", "segmentId"]),
+    primerTexto(detalle, IDS_DE_PUNTO),
   ]);
 }
 

@@ -3,6 +3,7 @@ import { aNumero } from "../../numero";
 import { aTexto, compararTextos, enMinusculas, primerPresente, primerTexto } from "../../texto";
 import { toDateKey } from "../calendario/periodos";
 import type { ChartDetailCategory } from "../indicadores";
+import { presentacionAnotada } from "../lectura/lineas";
 import { porcentajeDe } from "./modelos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, primerDetalle, registrosDe } from "./punto";
@@ -149,7 +150,7 @@ function agrupar(
     grupos.set(clave, grupo);
     grupo.amount += aNumero(fila.amount);
     grupo.units += aNumero(fila.units);
-    grupo.presentacion ||= primerTexto(fila, ["presentacion", "presentation", "unidad"]);
+    grupo.presentacion ||= presentacionAnotada(fila);
     grupo.city = aTexto(fila.city) || grupo.city;
     grupo.hood = aTexto(fila.hood) || grupo.hood;
   }

@@ -1,4 +1,5 @@
 import { esRegistro } from "../../registro";
+import { primerTexto } from "../../texto";
 import type { ChartDetailCategory } from "../indicadores";
 
 /** One point of a chart: a category, such as a seller, or a period. */
@@ -34,6 +35,14 @@ const SIN_DETALLE: DetallePunto = {};
 
 export function primerDetalle(punto: ChartDataPoint): DetallePunto {
   return punto.details[0] ?? SIN_DETALLE;
+}
+
+/** By which a point is told from others of the same name. */
+export const IDS_DE_PUNTO = ["vendorId", "clientId", "sku", "segmentId"];
+
+/** The first day of a point, as its record writes it. */
+export function comienzoDePunto(detalle: DetallePunto): string {
+  return primerTexto(detalle, ["periodStart", "date", "fecha"]);
 }
 
 const SIN_ENTRADAS: readonly unknown[] = [];

@@ -1,18 +1,9 @@
 import { toDateKey } from "../calendario/periodos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
-import { type ChartDataPoint, type DetallePunto, primerDetalle, registrosDe } from "./punto";
+import { type ChartDataPoint, type DetallePunto, IDS_DE_PUNTO, primerDetalle, registrosDe } from "./punto";
 
 /** What a point is, in whatever days. */
-const IDENTIDAD = [
-  "vendorId",
-  "clientId",
-  "sku",
-  "segmentId",
-  "routeName",
-  "presentacion",
-  "presentation",
-  "unidad",
-];
+const IDENTIDAD = [...IDS_DE_PUNTO, "routeName", "presentacion", "presentation", "unidad"];
 /** Where they are counted by days, they are counted anew with the point's value. */
 const UNIDADES = ["unidadesVendidas", "unidades", "units"];
 

@@ -7,6 +7,7 @@ import { esVistaTemporal, type PreparacionDeGrafico, sumarValores } from "./prep
 import {
   type ChartDataPoint,
   type ChartSelection,
+  comienzoDePunto,
   type DetallePunto,
   listaDe,
   primerDetalle,
@@ -68,7 +69,7 @@ export function referenciasDePunto(punto: ChartDataPoint): string[] {
 /** The point with its transactions: of those that were fetched, the ones of its own days. */
 export function conTransacciones(punto: ChartDataPoint, filas: readonly DetallePunto[]): ChartDataPoint {
   const detalle = primerDetalle(punto);
-  const desde = diaAlComienzo(primerTexto(detalle, ["periodStart", "date", "fecha"]));
+  const desde = diaAlComienzo(comienzoDePunto(detalle));
   const hasta = diaAlComienzo(primerTexto(detalle, ["periodEnd", "date", "fecha"]));
   const acotada = desde !== "" && hasta !== "";
   const transactions = filas.filter((fila) => {

@@ -1,4 +1,5 @@
 import type { Usuario } from "../../identidad/usuario";
+import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
 import { nombresDeVendedor } from "../../pedidos/pedido";
 import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -16,13 +17,12 @@ export type UserAliasMap = ReadonlyMap<string, string>;
 
 const plegarNombre = recordarRespuestas(plegar);
 
-const CAMPOS_ID = ["id", "uid", "userId"];
-const CAMPOS_NOMBRE = [...CAMPOS_ID, "username", "displayName", "name", "nombre", "email"];
+const CAMPOS_NOMBRE = [...CAMPOS_ID_USUARIO, "username", "displayName", "name", "nombre", "email"];
 
 export const userAliasMap = recordarPorLista((usuarios: readonly Usuario[]): UserAliasMap => {
   const porAlias = new Map<string, string>();
   for (const usuario of usuarios) {
-    const id = primerTexto(usuario, CAMPOS_ID).toLowerCase();
+    const id = idDeUsuario(usuario).toLowerCase();
     if (id === "") continue;
     for (const campo of CAMPOS_NOMBRE) {
       const alias = plegar(primerPresente(usuario, [campo]));

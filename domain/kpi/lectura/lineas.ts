@@ -115,12 +115,14 @@ export function categoriaDe(producto: Producto | undefined, siFalta = "Sin Categ
   return (producto && categorias(producto)) || siFalta;
 }
 
-/** How a product is packed, by its line, else by the catalogue. */
+/** How a product is packed, by what a line or a point notes of it. */
+export function presentacionAnotada(registro: object): string {
+  return primerTexto(registro, ["presentacion", "presentation", "unidad"]);
+}
+
+/** The same, else by the catalogue. */
 export function presentacionDe(linea: object, producto: Producto | undefined): string {
-  return (
-    primerTexto(linea, ["presentacion", "presentation", "unidad"]) ||
-    primerTexto(producto, ["presentacion", "unidad"])
-  );
+  return presentacionAnotada(linea) || primerTexto(producto, ["presentacion", "unidad"]);
 }
 
 /** Boxes that lines fill: units over the pack size that the presentation names ("Caja x 24"), rounded up in the end. */

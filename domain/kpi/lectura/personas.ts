@@ -1,3 +1,4 @@
+import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
 import { esPedidoDe, nombresDeVendedor, vendedorDePedido } from "../../pedidos/pedido";
 import { isSellerRoleName } from "../../permisos/categoriaRol";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../texto";
@@ -14,9 +15,8 @@ export interface ClassifiedUsers {
   inactiveVendorTokens: ReadonlySet<string>;
 }
 
-const CAMPOS_ID = ["id", "uid", "userId"];
 const CAMPOS_NOMBRE = ["displayName", "username", "name", "nombre"];
-const CAMPOS_USUARIO = [...CAMPOS_ID, ...CAMPOS_NOMBRE, "email"];
+const CAMPOS_USUARIO = [...CAMPOS_ID_USUARIO, ...CAMPOS_NOMBRE, "email"];
 
 export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
   const activeUsers = usuarios.filter(({ activo }) => activo !== false);
@@ -77,7 +77,7 @@ export const buscadorDeVendedores = recordarPorLista((usuarios: readonly Usuario
   const personas = userAliasMap(usuarios);
   const porId = new Map<string, Vendedor>();
   for (const usuario of usuarios) {
-    const id = primerTexto(usuario, CAMPOS_ID);
+    const id = idDeUsuario(usuario);
     if (id !== "") porId.set(id.toLowerCase(), { id, name: nombreDePersona(usuario) || id });
   }
   const conocidos = new Map<unknown, Vendedor>();

@@ -1,7 +1,8 @@
 import type { Usuario } from "../../identidad/usuario";
+import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
 import { aliasForms } from "../../pedidos/aliasCliente";
 import { claveSku, type Producto } from "../../productos/producto";
-import { plegar, primerPresente, primerTexto } from "../../texto";
+import { plegar, primerPresente } from "../../texto";
 import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
 import { userAliasMap } from "../lectura/contactos";
 import { costoDeProducto, productosPorSkuPlegado } from "../lectura/lineas";
@@ -21,16 +22,10 @@ export function directorioDeAportes(listas: ListasDeEmpresa): DirectorioDeAporte
     clientes: buildClientAliasMap(clientes),
     listaDeClientes: clientes,
     personas: userAliasMap(usuarios),
-    idsDePersonas: new Map(
-      usuarios.map((usuario) => idDePersona(usuario)).map((id) => [id.toLowerCase(), id]),
-    ),
+    idsDePersonas: new Map(usuarios.map(idDeUsuario).map((id) => [id.toLowerCase(), id])),
     productos: productosPorSkuPlegado(productos),
     zonas,
   };
-}
-
-function idDePersona(usuario: Usuario): string {
-  return primerTexto(usuario, ["id", "uid", "userId"]);
 }
 
 /**
@@ -53,7 +48,7 @@ const RASGOS = {
     "gps_lon",
     "longitud",
   ],
-  usuarios: ["id", "uid", "userId", "username", "displayName", "name", "nombre", "email"],
+  usuarios: [...CAMPOS_ID_USUARIO, "username", "displayName", "name", "nombre", "email"],
   zonas: ["nombre", "coordenadas", "clientes_incluidos"],
 } as const;
 

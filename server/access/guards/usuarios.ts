@@ -1,5 +1,6 @@
 import type { Fields } from "#domain/documents";
 import type { Usuario } from "#domain/identidad/usuario";
+import { USER_SECRET_FIELDS } from "#domain/identidad/usuario";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -12,9 +13,6 @@ import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { orderCopy } from "../readers";
 import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
-
-/** What never stands in a profile that everybody reads. */
-const SECRETS = ["password", "authUid", "authEmail"];
 
 export const usuarios: WriteGuard = async (change, context) => {
   if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
@@ -81,5 +79,5 @@ async function isAfterSignIn(change: Change, { caller, tx, loginDomain }: WriteC
 }
 
 function withoutSecrets(profile: Fields): Fields {
-  return Object.fromEntries(Object.entries(profile).filter(([field]) => !SECRETS.includes(field)));
+  return Object.fromEntries(Object.entries(profile).filter(([field]) => !USER_SECRET_FIELDS.includes(field)));
 }
