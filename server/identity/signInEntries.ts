@@ -1,8 +1,17 @@
+import { z } from "zod";
 import type { Fields } from "#domain/documents";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
 import { ACCOUNTS, endSessions, findAccount, nameTaken, requireFreeEmail } from "./accounts";
+
+const USERNAME_REFUSED = "El usuario de ingreso debe tener entre 1 y 80 caracteres.";
+
+export const usernameSchema = z
+  .string(USERNAME_REFUSED)
+  .trim()
+  .min(1, USERNAME_REFUSED)
+  .max(80, USERNAME_REFUSED);
 
 /**
  * Brings accounts and sign-in entries (`auth_users`) into line with the profiles that a transaction has changed, by

@@ -14,6 +14,13 @@ import { aTexto } from "#domain/texto";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
+import { Refusal } from "../refusal";
+
+export async function exigirCliente(reader: Reader, clienteId: string): Promise<Cliente & { id: string }> {
+  const guardado = await reader.get("clientes", clienteId);
+  if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
+  return comoRegistro<Cliente>(clienteId, guardado);
+}
 
 interface ClienteGuardado {
   clienteId: string;

@@ -2,11 +2,9 @@ import { z } from "zod";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import type { CarteraClientes, FilaFactura } from "#domain/cartera/consultas";
 import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
-import type { Cliente } from "#domain/clientes/cliente";
 import { aNumero } from "#domain/numero";
-import { comoRegistro } from "#domain/registro";
 import { documentsOf, sql } from "../../documents/figures";
-import { Refusal } from "../../refusal";
+import { exigirCliente } from "../../steps/clientes";
 import { type Call, defineFunction } from "../function";
 import { deCliente } from "./carteraAlCorte";
 import { leerFilas, POR_VENCIMIENTO } from "./paginaDeFilas";
@@ -66,9 +64,7 @@ function filaDeFactura({ id, data }: { id: string; data: FilaFactura }): FilaFac
 }
 
 async function leerCliente(call: Call, id: string): Promise<CarteraClientes["cliente"]> {
-  const guardado = await call.get("clientes", id);
-  if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
-  const cliente = comoRegistro<Cliente>(id, guardado);
+  const cliente = await exigirCliente(call, id);
   return {
     id,
     creditoComprometido: aNumero(cliente.creditoComprometido),

@@ -10,7 +10,7 @@ import {
   TIPOS_GESTION,
 } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
-import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { Timestamp } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -19,6 +19,7 @@ import { esDia, esHora, momentoEnBogota } from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
+import { exigirCliente } from "../../steps/clientes";
 import { anotarEnHistorial, leerFacturaCredito } from "../../steps/credito";
 import { esperarReportado } from "../../steps/gestiones";
 import { retirarAvisos } from "../../steps/notificar";
@@ -54,7 +55,7 @@ export const guardarGestionCartera = defineFunction({
       throw new RuleFailure("Indica el importe prometido.", "invalid-argument");
     }
     const responsable = await exigirResponsable(call, enviada.responsable);
-    const clienteNombre = await nombreDeCliente(call, clienteId);
+    const clienteNombre = nombreALaVista(await exigirCliente(call, clienteId), clienteId);
     const factura = pedidoId ? await leerFacturaCredito(call, pedidoId) : null;
     if (pedidoId && factura?.clienteId !== clienteId) {
       throw new RuleFailure("La factura no corresponde al cliente.", "invalid-argument");
@@ -94,12 +95,6 @@ async function leerGestion(call: Call, id: string): Promise<GestionCobranza> {
   const guardada = await call.get("cartera_gestiones", id);
   if (!guardada) throw new Refusal("not-found", "La gestión no existe.");
   return comoRegistro<GestionCobranza>(id, guardada);
-}
-
-async function nombreDeCliente(call: Call, id: string): Promise<string> {
-  const guardado = await call.get("clientes", id);
-  if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
-  return nombreALaVista(comoRegistro<Cliente>(id, guardado), id);
 }
 
 /** The entry keeps what its owner has written into it. */

@@ -5,10 +5,8 @@ import {
   creditoDeCliente,
   revisarConfiguracionCredito,
 } from "#domain/cartera/configuracionCredito";
-import type { Cliente } from "#domain/clientes/cliente";
-import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
-import { Refusal } from "../../refusal";
+import { exigirCliente } from "../../steps/clientes";
 import { anotarEnHistorial } from "../../steps/credito";
 import { defineFunction } from "../function";
 import { sinNulos } from "../payload";
@@ -37,9 +35,7 @@ export const configurarCreditoCliente = defineFunction({
     }),
   ),
   async run(call, { clienteId, ...enviada }) {
-    const guardado = await call.get("clientes", clienteId);
-    if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
-    const actual = creditoDeCliente(comoRegistro<Cliente>(clienteId, guardado));
+    const actual = creditoDeCliente(await exigirCliente(call, clienteId));
     const ahora = aTextoIso(call.moment);
     const configuracion = revisarConfiguracionCredito(enviada, actual, ahora);
     if (configuracion === actual) return { configuracion, updatedAt: actual.updatedAt ?? ahora };

@@ -4,13 +4,12 @@ import { aTexto } from "#domain/texto";
 import { requirePersonGrantable } from "../../access/guards/usuarios";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { createUser, givePassword } from "../../identity/accounts";
-import { requireOwnName } from "../../identity/signInEntries";
+import { requireOwnName, usernameSchema } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import { type Call, defineFunction } from "../function";
 import { cifrarClave, claveCifradaSchema } from "./clave";
 
 const PERMISOS = ["usuarios:crear"];
-const USUARIO = "El usuario de ingreso debe tener entre 1 y 80 caracteres.";
 const NOMBRE = "El nombre debe tener entre 1 y 120 caracteres.";
 
 /** Somebody begins to work here: his profile, and the account with which he signs in. */
@@ -19,7 +18,7 @@ export const crearUsuario = defineFunction({
   permission: PERMISOS,
   prepare: cifrarClave(PERMISOS),
   payload: z.object({
-    username: z.string(USUARIO).trim().min(1, USUARIO).max(80, USUARIO),
+    username: usernameSchema,
     displayName: z.string(NOMBRE).trim().min(1, NOMBRE).max(120, NOMBRE),
     roleId: z.string("Elige el rol."),
     puede_ver_todos_pedidos: z.boolean().default(false),

@@ -10,7 +10,7 @@ import { requireGrantable } from "../../access/guards/roles";
 import { givePassword } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { hashPassword } from "../../identity/passwords";
-import { requireOwnName } from "../../identity/signInEntries";
+import { requireOwnName, usernameSchema } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 import { leerCajero } from "./accesos";
@@ -19,7 +19,6 @@ import { ADMINISTRAR } from "./caja";
 import { idSchema } from "./esquemas";
 import { exigirDescuentoConcedible } from "./perfil";
 
-const USUARIO = "El usuario de ingreso debe tener entre 1 y 80 caracteres.";
 const NOMBRE = "El nombre del cajero debe tener entre 1 y 120 caracteres.";
 
 /**
@@ -38,7 +37,7 @@ export const guardarCajero = definirAccion("GUARDAR_CAJERO", {
   permisos: [ADMINISTRAR],
   solicitud: z.object({
     usuarioId: idSchema.optional(),
-    username: z.string(USUARIO).trim().min(1, USUARIO).max(80, USUARIO),
+    username: usernameSchema,
     displayName: z.string(NOMBRE).trim().min(1, NOMBRE).max(120, NOMBRE),
     passwordHash: z.string().optional(),
     roleId: idSchema,

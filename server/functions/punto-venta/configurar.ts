@@ -10,7 +10,7 @@ import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja, leerCajas } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
-import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre } from "./cuentas";
+import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre, tieneCuentasDeAjuste } from "./cuentas";
 import { idOpcional, importePos } from "./esquemas";
 
 const FALTA_LO_PRINCIPAL = "Completa el nombre y la cuenta de efectivo de la caja.";
@@ -192,9 +192,7 @@ async function exigirControl(call: Call, caja: Caja): Promise<void> {
     );
   }
   if (!control.contabilizarDiferencias) return;
-  const faltante = await cuentaActiva(call, control.cuentaFaltante, ["FALTANTE"]);
-  const sobrante = await cuentaActiva(call, control.cuentaSobrante, ["SOBRANTE"]);
-  if (faltante && sobrante) return;
+  if (await tieneCuentasDeAjuste(call, control)) return;
   throw new Refusal("failed-precondition", "Selecciona las cuentas de faltantes y de sobrantes.");
 }
 

@@ -1,5 +1,5 @@
 import type { DocumentRecord } from "#domain/documents";
-import type { Caja } from "#domain/punto-venta/caja";
+import type { Caja, ControlCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import {
   CUENTA_CAJA_GENERAL,
@@ -64,4 +64,11 @@ export async function dejarCuentaLibre(call: Call, activas: readonly Caja[]): Pr
   const codigo = String(Math.max(Number(CUENTAS_DEL_MOSTRADOR.caja), ...codigos.map(Number)) + 1);
   const nombre = `Caja del mostrador ${codigos.length + 1}`;
   call.create("tesoreria_cuentas", codigo, { codigo, nombre, tipo: "CAJA", activa: true, usos: ["POS"] });
+}
+
+/** Whether what is missing in a drawer, and what is left over, can be entered in the books. */
+export async function tieneCuentasDeAjuste(call: Call, control: ControlCaja): Promise<boolean> {
+  const faltante = await cuentaActiva(call, control.cuentaFaltante, ["FALTANTE"]);
+  const sobrante = await cuentaActiva(call, control.cuentaSobrante, ["SOBRANTE"]);
+  return faltante !== null && sobrante !== null;
 }

@@ -8,7 +8,7 @@ import { Refusal } from "../../refusal";
 import { anotarDinero } from "../../steps/tesoreria";
 import type { Call } from "../function";
 import type { CajaGuardada } from "./caja";
-import { cuentaActiva } from "./cuentas";
+import { tieneCuentasDeAjuste } from "./cuentas";
 
 /** The entries of a register's movement in the treasury's journal, each from one account to another. */
 export function anotarTraslados(
@@ -42,9 +42,7 @@ export async function exigirCuentasDeAjuste(
   arqueo: Diferencias,
 ): Promise<void> {
   if (!control.contabilizarDiferencias || diferenciasDeArqueo(arqueo).length === 0) return;
-  const faltante = await cuentaActiva(call, control.cuentaFaltante, ["FALTANTE"]);
-  const sobrante = await cuentaActiva(call, control.cuentaSobrante, ["SOBRANTE"]);
-  if (faltante && sobrante) return;
+  if (await tieneCuentasDeAjuste(call, control)) return;
   throw new Refusal(
     "failed-precondition",
     "Las cuentas de faltantes y sobrantes de esta caja ya no están activas.",

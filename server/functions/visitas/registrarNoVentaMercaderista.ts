@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
-import { Refusal } from "../../refusal";
+import { exigirCliente } from "../../steps/clientes";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { withIsoTimes } from "../isoTimes";
@@ -31,15 +31,13 @@ export const registrarNoVentaMercaderista = defineFunction({
 });
 
 async function registrar(call: Call, { clienteId, motivo, comentario }: z.infer<typeof solicitudSchema>) {
-  const guardado = await call.get("clientes", clienteId);
-  if (!guardado) throw new Refusal("not-found", "El cliente no existe.");
+  const cliente = await exigirCliente(call, clienteId);
   const existente = await noVentaDeHoy(call, clienteId);
   if (existente) {
     call.update("clientes_visitas", existente, { motivoNoVenta: motivo, comentario });
     return { visita: await visitaGuardada(call, existente) };
   }
 
-  const cliente = comoRegistro<Cliente>(clienteId, guardado);
   const { ruta = "", ciudad = "" } = cliente;
   const { userId, nombre: usuario } = call.actor;
   const id = randomUUID();
