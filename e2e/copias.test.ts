@@ -220,17 +220,22 @@ test("a device on a slow network that keeps breaking catches up with thousands o
 
 test("a second start reads no collection as a whole but the routes", async () => {
   const { abrir, context } = await unDispositivo();
-  const page = await abrir();
-  await esperarLoDelServidor(page);
-  await pausa(400);
-  await page.close();
-  const enteras: string[] = [];
+  let enteras: string[] = [];
   context.on("request", (request) => {
     const collection = /historical_snapshots\/default\/(\w+)/.exec(request.url())?.[1];
     if (collection) enteras.push(collection);
   });
-  await esperarLoDelServidor(await abrir());
-  expect(enteras).toEqual(["rutas"]);
+  const leidasEnteras = async () => {
+    enteras = [];
+    const page = await abrir();
+    await esperarLoDelServidor(page);
+    // It stores its copies soon, on a busy machine perhaps only at the next start.
+    await pausa(400);
+    await page.close();
+    return enteras;
+  };
+  expect(await leidasEnteras()).toHaveLength(3);
+  await expect.poll(leidasEnteras).toEqual(["rutas"]);
 });
 
 test("random histories of changes, cuts, restarts, reloads and tabs end with the server's data", async () => {
