@@ -1,5 +1,7 @@
+import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { recordsIn } from "#domain/documents";
+import { type Json, recordsIn } from "#domain/documents";
+import type { Write } from "#domain/protocol";
 import { diaEnBogota } from "#domain/tiempo";
 import { isVisitCompleted } from "#domain/visitas/visita";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
@@ -704,20 +706,20 @@ test("a product keeps its code, and shares it with no other", async () => {
   expect(await write(admin, update("productos", "prod-7", { precios }))).toBe("ok");
 });
 
+const counted = (sku: string, stock_disponible: number) => update("productos", sku, { stock_disponible });
+/** An entry of the journal, as pages make it beside what they have counted. */
+const moved = (sku: string, unidades: Json, bodegaId = "principal"): Write => ({
+  type: "create",
+  collection: "historial_cambios_inventario",
+  id: randomUUID(),
+  data: { sku, bodegaId, unidades },
+});
+
 test("stock that a page corrects stands in the journal, and what was sold meanwhile stays sold", async () => {
   await seed("productos", { C1: { sku: "C1", stock_disponible: 10, stock_bodegas: { norte: 4 } } });
-  const entry = (id: string, unidades: number) => ({
-    type: "create" as const,
-    collection: "historial_cambios_inventario",
-    id,
-    data: { sku: "C1", bodegaId: "principal", unidades },
-  });
-  const counted = [update("productos", "C1", { stock_disponible: 12 }), entry("conteo", 2)];
-  expect(await write(admin, ...counted)).toBe("ok");
+  expect(await write(admin, counted("C1", 12), moved("C1", 2))).toBe("ok");
   // The same page once more: it had seen 10.
-  expect(await write(admin, update("productos", "C1", { stock_disponible: 9 }), entry("tarde", -1))).toBe(
-    "failed-precondition",
-  );
+  expect(await write(admin, counted("C1", 9), moved("C1", -1))).toBe("failed-precondition");
   expect(await write(admin, update("productos", "C1", { stock_bodegas: { norte: 5 } }))).toBe("ok");
   const filters = [{ field: "sku", operator: "==", value: "C1" } as const];
   const journal = await server.host().store.query({ collection: "historial_cambios_inventario", filters });
@@ -726,6 +728,17 @@ test("stock that a page corrects stands in the journal, and what was sold meanwh
     ["principal", -1],
     ["principal", 2],
   ]);
+});
+
+test.each<[string, Write[]]>([
+  ["without its product", [moved("D1", 1000)]],
+  ["as a text beside other goods", [counted("D1", 15), moved("D1", "500")]],
+  ["once for a product that moves twice", [counted("D1", 15), counted("D1", 10), moved("D1", -5)]],
+  ["for a warehouse that has none", [counted("D1", 15), moved("D1", -5), moved("D1", 9, "sur")]],
+])("no movement of goods is entered %s", async (_how, writes) => {
+  await seed("inventario_bodegas", { sur: { nombre: "Sur", activa: true } });
+  await seed("productos", { D1: { sku: "D1", stock_disponible: 20 } });
+  expect(await write(admin, ...writes)).toBe("failed-precondition");
 });
 
 test("whoever can go on with it hears of a route and a till whose person can't end them", async () => {

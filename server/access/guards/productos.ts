@@ -5,12 +5,11 @@ import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/regi
 import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
 import { mismosPrecios } from "#domain/productos/edicion";
 import { claveSku, type Producto } from "#domain/productos/producto";
-import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
-import { requireWarehouse } from "./inventario";
+import { productFrom, requireWarehouse } from "./inventario";
 
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
@@ -62,11 +61,6 @@ async function requireOwnCode({ id, before, after }: Change, { tx }: WriteContex
   }
 }
 
-/** Most products hold their code, some only stand under it. */
-function productFrom(id: string, fields: Fields): Producto {
-  return { sku: id, ...comoRegistro<Producto>(id, fields) };
-}
-
 /**
  * Whoever counts sees a stock that goes on moving: by his entries in the journal it is known what he has seen, and
  * goods that were sold meanwhile don't come back. Stock that moves without an entry gets one here.
@@ -74,8 +68,8 @@ function productFrom(id: string, fields: Fields): Producto {
 function keepJournal(before: Producto, after: Producto, { batch, tx, caller }: WriteContext): void {
   const sku = claveSku(after.sku);
   const entered = enteredUnits(batch, sku);
-  const warehouses = [BODEGA_PRINCIPAL, ...Object.keys({ ...before.stock_bodegas, ...after.stock_bodegas })];
-  for (const bodegaId of new Set(warehouses)) {
+  const held = Object.keys({ ...before.stock_bodegas, ...after.stock_bodegas });
+  for (const bodegaId of new Set([BODEGA_PRINCIPAL, ...held, ...entered.keys()])) {
     const existencia = getWarehouseStock(after, bodegaId);
     const unidades = redondearUnidades(existencia - getWarehouseStock(before, bodegaId));
     const told = entered.get(bodegaId);
@@ -105,9 +99,9 @@ function enteredUnits(batch: WriteContext["batch"], sku: string): Map<string, nu
   for (const write of batch) {
     if (write.type === "delete" || write.collection !== "historial_cambios_inventario") continue;
     const { sku: product, unidades, bodegaId } = write.data;
-    if (claveSku(product) !== sku || typeof unidades !== "number") continue;
+    if (claveSku(product) !== sku || aNumero(unidades) === 0) continue;
     const warehouse = aTexto(bodegaId) || BODEGA_PRINCIPAL;
-    units.set(warehouse, redondearUnidades((units.get(warehouse) ?? 0) + unidades));
+    units.set(warehouse, redondearUnidades((units.get(warehouse) ?? 0) + aNumero(unidades)));
   }
   return units;
 }
