@@ -240,6 +240,12 @@ test("the fields of a register's operation keep what was entered", async () => {
   await escanear(page, "1110901");
   await leer(page, "El código 1110901 no se agregó a la venta.");
   expect(await escrito()).toEqual(antes);
+  await campos.Cuenta.click();
+  await page.getByRole("option", { name: /^1110/ }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("option", { name: /^1110/ }).waitFor({ state: "hidden" });
+  expect([await dialogo().count(), await page.getByRole("alertdialog").count()]).toEqual([1, 0]);
+  expect(await escrito()).toEqual(antes);
 });
 
 test("the form of a new client keeps what was entered, whatever has the focus", async () => {

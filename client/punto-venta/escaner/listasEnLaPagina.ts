@@ -6,7 +6,10 @@ export function dibujarListasEnLaPagina(): () => void {
   const alPresionar = ({ target }: Event) => {
     if (target instanceof HTMLSelectElement) target.classList.add(enLaPagina);
   };
-  const alPulsar = ({ target, key, altKey }: KeyboardEvent) => {
+  const alPulsar = (event: KeyboardEvent) => {
+    const { target, key, altKey } = event;
+    // It closes the open list, as it does where the browser draws that, not the dialog in which it is.
+    if (target instanceof HTMLOptionElement && key === "Escape") event.stopPropagation();
     if (!(target instanceof HTMLSelectElement)) return;
     target.classList.toggle(enLaPagina, key === " " || (altKey && key === "ArrowDown"));
     // At once, for the key that is being pressed.
