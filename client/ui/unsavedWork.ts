@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { holdSession } from "../shell/busySession";
 import { stepStaysOnPage } from "./floating/useBackCloses";
 import { mildAnswer, showConfirm } from "./notifier";
@@ -49,12 +49,6 @@ export function leave(go: () => void): void {
   leaveBehind([...unsaved], go);
 }
 
-/** Goes without asking, as after saving. */
-export function leaveSaved(go: () => void): void {
-  changeUnsaved((all) => all.clear());
-  go();
-}
-
 function leaveBehind(works: readonly object[], go: () => void): void {
   const abandon = () => {
     changeUnsaved((all) => {
@@ -100,6 +94,28 @@ export function useLeaveDialog(): (go: () => void) => void {
       [...unsaved].filter((work) => !beneath.has(work)),
       go,
     );
+}
+
+/**
+ * The way out of a form that has been saved: without asking, and only for who is still in it. The answer may come when he
+ * has given up waiting, and is typing elsewhere by now.
+ */
+export function useLeaveSaved(): (go: () => void) => void {
+  const [beneath] = useState(() => new Set(unsaved));
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+  return (go) => {
+    if (!isOpen.current) return;
+    changeUnsaved((all) => {
+      for (const work of all) if (!beneath.has(work)) all.delete(work);
+    });
+    go();
+  };
 }
 
 /**

@@ -13,7 +13,7 @@ import { CampoSeleccion } from "../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../ui/fields/CampoTexto";
 import { Bloque, Formulario, Seccion } from "../ui/forms/Formulario";
 import { PorLlegar } from "../ui/lists/PorLlegar";
-import { leaveSaved, useUnsavedWork } from "../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../ui/unsavedWork";
 import { CampoFoto } from "./CampoFoto";
 
 export interface Mercaderista {
@@ -48,6 +48,7 @@ export function FormularioVisita(props: Props) {
   const [guardando, setGuardando] = useState(false);
   const escribio = clienteId !== clienteInicial || motivo || comentario || foto;
   useUnsavedWork(escribio && [clienteId, motivo, comentario, foto]);
+  const leaveSaved = useLeaveSaved();
   const cliente = clientes.find(({ id }) => id === clienteId);
 
   async function guardar() {

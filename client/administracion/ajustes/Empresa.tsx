@@ -13,7 +13,7 @@ import { EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
 import { SinLeer, useDocumento } from "./lectura";
@@ -51,6 +51,7 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
   const [escrito, setEscrito] = useState<Partial<AppSettings>>({});
   const { guardando, enviar } = useGuardado();
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  const leaveSaved = useLeaveSaved();
   const vistos = { ...guardados, ...escrito };
   const cambiar = (cambios: Partial<AppSettings>) => setEscrito((antes) => ({ ...antes, ...cambios }));
   const texto = (campo: "companyName" | "companyNit" | "companyAddress" | "companyPhone") => ({

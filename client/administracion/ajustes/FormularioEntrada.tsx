@@ -9,7 +9,7 @@ import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { formatMessage, showSuccess } from "../../ui/notifier";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
 import { CampoDeEntrada } from "./campos";
@@ -34,6 +34,7 @@ export function FormularioEntrada(props: Props) {
   const [id] = useState(newClientRequestId);
   const { guardando, error, setError, enviar } = useGuardado();
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  const leaveSaved = useLeaveSaved();
   const antes = entrada ?? {};
   const vista: Fields = { ...(entrada ?? definicion.inicial), ...escrito };
   const esLista = definicion.lista !== undefined;

@@ -8,7 +8,7 @@ import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showSuccess } from "../../ui/notifier";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
 import { SinLeer, useDocumento } from "./lectura";
@@ -82,6 +82,7 @@ function FormularioImpresion({ guardada, setAppSettings, alVolver }: Props & { g
   const [escrito, setEscrito] = useState<Escrito>({});
   const { guardando, enviar } = useGuardado();
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
+  const leaveSaved = useLeaveSaved();
   const vista = con(guardada, escrito);
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   return (

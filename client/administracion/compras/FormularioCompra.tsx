@@ -16,7 +16,7 @@ import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { type LineaEscrita, lineaNueva, lineasEscritas, lineasPorGuardar } from "./lineas";
 import { Linea, Mercancia, Papel } from "./secciones";
 
@@ -62,6 +62,7 @@ export function FormularioCompra(props: Props) {
   const otroTotal = total !== totalPropio(factura);
   const hayCambios = cambios !== SIN_CAMBIOS || cambiadas !== null || otroTotal;
   useUnsavedWork(hayCambios && { cambios, lineas, total });
+  const leaveSaved = useLeaveSaved();
   const cambiar = (otros: FacturaCompra) => setCambios((antes) => ({ ...antes, ...otros }));
   const productos = useMemo(
     () => new Map(catalogo.map((producto) => [claveSku(producto.sku), producto])),

@@ -8,7 +8,7 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
-import { leave, leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { leave, useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { Volver } from "../Marco";
 import { DatosRuta } from "./DatosRuta";
 import { ListaPedidos } from "./ListaPedidos";
@@ -46,6 +46,7 @@ export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) 
 
   const entregadores = useMemo(() => posiblesEntregadores(adminUsers, roles), [adminUsers, roles]);
   useUnsavedWork(ruta.pedidosIds.length > 0 && ruta);
+  const leaveSaved = useLeaveSaved();
   const volver = () => alCerrar && leave(alCerrar);
   useBackSteps(alCerrar ? 1 : 0, volver);
 

@@ -23,7 +23,7 @@ import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
 import { conIniciales, type Registro } from "./campos";
 import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
@@ -55,6 +55,7 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
   const [errores, setErrores] = useState<readonly string[]>([]);
   const enviadas = useRef<Oferta[]>([]);
   useUnsavedWork(escrita !== inicial && escrita);
+  const leaveSaved = useLeaveSaved();
   const cambiar = (cambios: Partial<Escrita>) => {
     setErrores([]);
     setEscrita((antes) => ({ ...antes, ...cambios }));

@@ -13,7 +13,7 @@ import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showSuccess } from "../../ui/notifier";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import { CampoClave } from "./CampoClave";
 
@@ -37,6 +37,7 @@ export function FormularioPersona({
   // Whoever doesn't see the orders himself can't open them to others.
   const puedeAbrirPedidos = usePedidosDelDispositivo().estado !== "no-los-ve" || hasFullAccess;
   useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
+  const leaveSaved = useLeaveSaved();
   const propuesto = persona ? "" : normalizeLoginName(cambios.displayName ?? "");
   const visto = { username: propuesto, displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));

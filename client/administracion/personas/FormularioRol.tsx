@@ -15,7 +15,7 @@ import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import { PermisosDeRol } from "./PermisosDeRol";
 
@@ -49,6 +49,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
   const hayCambios =
     nombre !== (rol?.nombre ?? "") || lugar !== "" || cuentas !== null || Object.keys(cambiados).length > 0;
   useUnsavedWork(hayCambios && [nombre, lugar, permisos, cuentas]);
+  const leaveSaved = useLeaveSaved();
   const editable = has(rol ? "roles:editar" : "roles:crear");
   const expenseAccounts = (cuentas ?? "")
     .split("\n")

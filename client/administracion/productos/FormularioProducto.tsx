@@ -19,7 +19,7 @@ import { Interruptor } from "../../ui/fields/Interruptor";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 
 interface Props extends Pick<PropsAdministracion, "catalogo" | "listasDePrecios" | "setCatalogo"> {
   /** Null: a new one. */
@@ -56,6 +56,7 @@ export function FormularioProducto(props: Props) {
   const [enviado, setEnviado] = useState("");
   const hayCambios = Object.keys(escrito).length > 0;
   useUnsavedWork(hayCambios && escrito);
+  const leaveSaved = useLeaveSaved();
   const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
   const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
   const mostrado = { ...original, ...datos };

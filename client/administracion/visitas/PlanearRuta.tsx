@@ -22,7 +22,7 @@ import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
 import { showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import { useDiasPlaneados, useRutaPlaneada } from "./useRutaPlaneada";
 
@@ -44,6 +44,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas 
   const [cambiados, setCambiados] = useState<{ version: number; ids: readonly string[] } | null>(null);
   const { guardando, error, setError, enviar } = useGuardado();
   const salir = useUnsavedWork((cambiados || copias.length > 0) && [cambiados, copias]);
+  const leaveSaved = useLeaveSaved();
 
   const dia = elegido || sumarDias(hoy, 1);
   const vendedores = useMemo(

@@ -44,6 +44,14 @@ test("a client is saved by the version that the form was opened with, and the of
   expect(avisos).toEqual(["success: Cliente actualizado"]);
 });
 
+test("an answer that comes when its person is at something else leaves her there", async () => {
+  const guardado = onSaveCliente({ ...tienda, barrio: "Norte" });
+  cambiar("vistas", { vistaAdministrativa: "PRODUCTOS", clienteSeleccionadoId: "" });
+  expect(await guardado).toBe(true);
+  expect(raiz().vistas.vistaAdministrativa).toBe("PRODUCTOS");
+  expect(raiz().bases.clientes).toMatchObject([{ codigo: "C1", barrio: "Norte" }]);
+});
+
 test("a form that creates never changes the client who has the code already", async () => {
   fake.answer = () => {
     throw failure("functions/already-exists", "Ya existe un cliente con el código C1.");

@@ -25,6 +25,7 @@ export const manejadoresClientes: Pick<
     const existente = nuevo ? undefined : clienteListado(cliente);
     const id = primerTexto(existente, ["id"]) || primerTexto(cliente, ["id", "codigo"]);
     const version = aMilisegundos(cliente.updatedAt) || aMilisegundos(cliente.createdAt);
+    const { vistas } = raiz();
     try {
       const { creado, updatedAtMs } = await guardarClienteSeguro(id, registro, {
         ...solicitud,
@@ -38,9 +39,8 @@ export const manejadoresClientes: Pick<
       showError(clave, [mensajeDeError(error)]);
       return false;
     }
-    if (categoriaRol(raiz()) === "admin" && !quedarse) {
-      mostrarLista();
-    }
+    // Whoever has gone on to something else meanwhile stays there.
+    if (categoriaRol(raiz()) === "admin" && !quedarse && raiz().vistas === vistas) mostrarLista();
     return true;
   },
 

@@ -16,7 +16,7 @@ import { diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { newClientRequestId } from "../../services";
 import { showError, showWarning } from "../../ui/notifier";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
 import { textoDeChoque } from "./choques";
@@ -61,6 +61,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   });
   const escribio = Object.entries(cambios).some(([campo, valor]) => Reflect.get(base, campo) !== valor);
   const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
+  const leaveSaved = useLeaveSaved();
 
   /** Says what stands there now, and goes on from there: the next save decides. */
   function decirChoques() {

@@ -7,7 +7,7 @@ import { borrarProgramasConfirmados } from "../../services/fidelizacion";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { BotonEnviar } from "../BotonEnviar";
 import { SimuladorFidelizacion } from "../canjes/SimuladorFidelizacion";
 import type { VistaFidelizacion } from "../programas/vista";
@@ -34,6 +34,7 @@ export default function EditorProgramaFidelizacion({ vista, inicial }: Props) {
   const abierto = useRef<EnvioAbierto | null>(null);
   const opciones = useMemo(() => opcionesDeCatalogo(catalogo), [catalogo]);
   const dejar = useUnsavedWork(draft !== inicial && draft);
+  const leaveSaved = useLeaveSaved();
   const cerrar = () => cambiar({ borrador: null });
 
   const guardar = (evento: FormEvent) => {

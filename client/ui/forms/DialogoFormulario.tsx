@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { AdminModal } from "../frames/AdminModal";
 import { BotonAccion } from "../toolbar";
-import { leaveSaved, useLeaveDialog } from "../unsavedWork";
+import { useLeaveDialog, useLeaveSaved } from "../unsavedWork";
 import styles from "./forms.module.css";
 
 /** A few fields over the list that they belong to: one step of a visit, what came of a call. */
@@ -30,6 +30,7 @@ export function DialogoFormulario({
 }) {
   const [guardando, setGuardando] = useState(false);
   const salir = useLeaveDialog();
+  const leaveSaved = useLeaveSaved();
 
   async function enviar(hacer: () => Promise<boolean>) {
     setGuardando(true);

@@ -9,7 +9,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { leaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import styles from "./pedido.module.css";
 
 interface Props {
@@ -27,6 +27,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
   useUnsavedWork((motivo || comentario) && { motivo, comentario });
+  const leaveSaved = useLeaveSaved();
 
   async function registrar() {
     if (motivo.trim() === "") return setError("Indica por qué no hubo venta.");
