@@ -36,7 +36,9 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
     try {
       const visita = await registrarNoVenta({ clienteId: cliente.codigo, motivo, comentario, requestId });
       showSuccess("Visita sin venta registrada.");
-      leaveSaved(() => alRegistrar(visita));
+      // The visit is stored wherever its seller is by now.
+      leaveSaved(() => undefined);
+      alRegistrar(visita);
     } catch (fallo) {
       setError(mensajeDeError(fallo));
       setEnviando(false);
