@@ -2,6 +2,8 @@ import { type ReactNode, useEffect, useRef } from "react";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./constructores.module.css";
 
+/** Nothing reaches the builder from a notice or a question that lies over it. */
+const ENCIMA = "[role=alertdialog]";
 const SIN_ENTER =
   'textarea, button, [role="listbox"], input[type="color"], input[type="date"], input[type="datetime-local"]';
 
@@ -27,7 +29,7 @@ export function MetricBuilderWizard({
     const alTeclear = (evento: KeyboardEvent) => {
       const { key, target, shiftKey, defaultPrevented } = evento;
       // A menu or a picker that is open takes the key for itself.
-      if (defaultPrevented || !(target instanceof Element)) return;
+      if (defaultPrevented || !(target instanceof Element) || target.closest(ENCIMA)) return;
       if (key === "Escape") {
         evento.preventDefault();
         acciones.current.onCancel();

@@ -27,7 +27,7 @@ export function useConstructor<Copia extends object>(
 ) {
   const [abierta] = useState(abrir);
   const [copia, setCopia] = useState(abierta);
-  useUnsavedWork(copia !== abierta && copia);
+  const dejar = useUnsavedWork(copia !== abierta && copia);
   const [guardando, setGuardando] = useState(false);
   const ocupado = useRef(false);
   const cambiar = useCallback(
@@ -54,7 +54,7 @@ export function useConstructor<Copia extends object>(
       setGuardando(false);
     }
   };
-  return { copia, cambiar, guardando, alGuardar };
+  return { copia, cambiar, guardando, alGuardar, dejar };
 }
 
 function conLoDeOtros<Copia extends object>(copia: Copia, abierta: Copia, ahora: Copia): Copia {

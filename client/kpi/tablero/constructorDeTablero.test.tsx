@@ -102,6 +102,17 @@ test.each([
   expect(nuevas).toEqual([expect.objectContaining({ active: true, createdAt: expect.anything() })]);
 });
 
+test("Enter answers no question by saving the card that lies beneath it", async () => {
+  render(<AlertDialogHost />);
+  await editar(tarjeta);
+  fireEvent.keyDown(screen.getByDisplayValue("Otro título"), { key: "Escape" });
+  const pregunta = screen.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
+  fireEvent.keyDown(pregunta, { key: "Enter" });
+  await new Promise((pasa) => setTimeout(pasa));
+  expect(fake.writes).toEqual([]);
+  expect(pregunta.isConnected).toBe(true);
+});
+
 test("a card that can't be deleted stays, and says why", async () => {
   render(
     <>

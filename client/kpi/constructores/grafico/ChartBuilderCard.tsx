@@ -70,7 +70,7 @@ export default function ChartBuilderCard({
   onSave: (grafico: DefinicionKpi) => Promise<void>;
   onCancel: () => void;
 }) {
-  const { copia, cambiar, guardando, alGuardar } = useConstructor(() => normalizeChartConfig(chart), {
+  const { copia, cambiar, guardando, alGuardar, dejar } = useConstructor(() => normalizeChartConfig(chart), {
     falta: faltaEnGrafico,
     guardar: (grafico) => onSave(cerrarGrafico(grafico, Date.now())),
     fallo: () => "Error al guardar el chart",
@@ -82,7 +82,7 @@ export default function ChartBuilderCard({
   return (
     <MetricBuilderWizard
       kind="CHART"
-      onCancel={onCancel}
+      onCancel={() => dejar(onCancel)}
       onSave={() => void alGuardar()}
       saving={guardando}
       canSave={copia.fieldKey !== ""}

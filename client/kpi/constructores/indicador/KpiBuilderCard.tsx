@@ -76,11 +76,14 @@ export default function KpiBuilderCard({
   adminUsers: readonly UsuarioKpi[];
 } & Pick<Personas, "remuneracionRules">) {
   const hoy = useTodayKey();
-  const { copia, cambiar, guardando, alGuardar } = useConstructor(() => abrirTarjeta(kpi, initialContext), {
-    falta: faltaEnTarjeta,
-    guardar: (tarjeta) => onSave(cerrarTarjeta(tarjeta)),
-    fallo: (error) => `Error guardando KPI: ${mensajeDeError(error) || "Desconocido"}`,
-  });
+  const { copia, cambiar, guardando, alGuardar, dejar } = useConstructor(
+    () => abrirTarjeta(kpi, initialContext),
+    {
+      falta: faltaEnTarjeta,
+      guardar: (tarjeta) => onSave(cerrarTarjeta(tarjeta)),
+      fallo: (error) => `Error guardando KPI: ${mensajeDeError(error) || "Desconocido"}`,
+    },
+  );
   const edicion = { copia, cambiar };
   const personas = useMemo(
     () => ({ adminUsers, ...(remuneracionRules && { remuneracionRules }) }),
@@ -92,7 +95,7 @@ export default function KpiBuilderCard({
   return (
     <MetricBuilderWizard
       kind="KPI"
-      onCancel={onCancel}
+      onCancel={() => dejar(onCancel)}
       onSave={() => void alGuardar()}
       saving={guardando}
       canSave={copia.fieldKey !== ""}
