@@ -7,6 +7,13 @@ import { guardarClienteDesdePanel } from "./cliente";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
+test("what the phone knows from before goes over nobody's later change", async () => {
+  resetFake();
+  const visto = { id: "C1", codigo: "C1", celular: "3105550101", barrio: "Centro", gps_lat: 4.43 };
+  await guardarClienteDesdePanel({ ...visto, celular: "3105550202" }, visto);
+  expect(fake.writes).toEqual([[{ path: "clientes/C1", data: { celular: "3105550202" } }]]);
+});
+
 test("a corrected client is stored without what only the server writes; a failed save keeps the form open", async () => {
   resetFake();
   const cliente = { id: "C1", codigo: "C1", celular: "3105550101", saldoFavorDisponible: 9 };

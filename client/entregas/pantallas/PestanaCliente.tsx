@@ -35,7 +35,7 @@ export function PestanaCliente(datos: PropsEntregador) {
           clientId={clienteId}
           vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
           isEditing
-          onSave={guardarClienteDesdePanel}
+          onSave={(corregido) => guardarClienteDesdePanel(corregido, cliente)}
           onClose={() => panel.despachar({ tipo: "clienteSoltado" })}
         />
       </Suspense>
