@@ -27,10 +27,13 @@ export function esErrorTransitorioFunciones(failure: unknown): boolean {
   return esRegistro(failure) && aTexto(failure.message).toLowerCase().includes("internal assertion failed");
 }
 
-/** Whether a kept operation may have taken effect although it failed. Without a code the server never answered. */
+/**
+ * Whether an operation may have taken effect although it failed. Without a code the server never answered. What a page
+ * writes itself fails with the bare code.
+ */
 export function leavesOutcomeOpen(failure: unknown): boolean {
   const code = failureCode(failure);
-  return code === "" || OPEN_OUTCOME.includes(code);
+  return code === "" || OPEN_OUTCOME.includes(code) || OPEN_OUTCOME.includes(`functions/${code}`);
 }
 
 const REFUSED = [

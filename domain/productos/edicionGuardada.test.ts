@@ -61,5 +61,14 @@ test("what a lost answer has stored is stored once", () => {
   expect(() => aplicarEdicion({ ...primera?.campos, nombre: "Arroz de otro" }, nuevo)).toThrow(
     "Ya existe un producto con el código ARROZ: Arroz de otro.",
   );
+  // Corrected since: it is the same product, and no other one is in its way.
+  const corregido = { ...nuevo, datos: { ...nuevo.datos, nombre: "Arroz blanco" }, enviados: [nuevo.datos] };
+  expect(aplicarEdicion({ ...primera?.campos }, corregido)).toEqual({
+    campos: { nombre: "Arroz blanco" },
+    movimientos: [],
+  });
+  expect(() => aplicarEdicion({ ...primera?.campos, nombre: "Arroz de otro" }, corregido)).toThrow(
+    "Ya existe",
+  );
   expect(() => aplicarEdicion(null, edicion({}))).toThrow("Este producto ya no existe.");
 });

@@ -14,6 +14,8 @@ export interface EdicionDeProducto {
   sku: string;
   /** Nobody has entered it yet. */
   esNuevo: boolean;
+  /** What the same form has sent of it before, of which an answer may have been lost. */
+  enviados?: readonly DatosProducto[];
   datos: DatosProducto;
   /** What was counted of it, by warehouse. */
   contadas: Readonly<Record<string, number>>;
@@ -35,7 +37,7 @@ export function aplicarEdicion(
   guardado: Producto | null,
   edicion: EdicionDeProducto,
 ): EdicionAplicada | null {
-  const { sku, esNuevo, datos, contadas, visto } = edicion;
+  const { sku, esNuevo, enviados = [], datos, contadas, visto } = edicion;
   if (!guardado && !esNuevo) throw new RuleFailure("Este producto ya no existe.", "not-found");
   const actual = { ...(guardado ?? PRODUCTO_NUEVO), sku };
   const seMovio = ([bodegaId, contada]: [string, number]) => {
@@ -44,8 +46,11 @@ export function aplicarEdicion(
     return hay !== getWarehouseStock(visto, bodegaId) && hay !== contada;
   };
   const { producto, movimientos } = ajustarExistencias(productoConDatos(actual, datos), contadas);
-  const campos = cambiosDeCatalogo(guardado ? [actual] : [], [producto])[0]?.campos ?? {};
-  if (guardado && esNuevo && Object.keys(campos).length > 0) {
+  const cambiosHasta = (otro: Producto) =>
+    cambiosDeCatalogo(guardado ? [actual] : [], [otro])[0]?.campos ?? {};
+  const campos = cambiosHasta(producto);
+  const esPropio = enviados.some((antes) => esVacio(cambiosHasta(productoConDatos(actual, antes))));
+  if (guardado && esNuevo && !esPropio && !esVacio(campos)) {
     throw new RuleFailure(
       `Ya existe un producto con el código ${sku}: ${guardado.nombre}.`,
       "already-exists",
@@ -53,3 +58,5 @@ export function aplicarEdicion(
   }
   return Object.entries(contadas).some(seMovio) ? null : { campos, movimientos };
 }
+
+const esVacio = (campos: Fields) => Object.keys(campos).length === 0;

@@ -3,6 +3,7 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import type { ProductoBase } from "../../app/estado/registros";
 import { ofrecerCatalogo } from "../../pedidos/buscador/catalogo";
+import { failure } from "../../testing/fakeSession";
 import { FormularioProducto } from "./FormularioProducto";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -27,6 +28,42 @@ test("a barcode that another product has is told, for the counter could sell nei
   expect(screen.queryByText(/También es de/)).toBeNull();
   fireEvent.change(screen.getByLabelText("Código de barras"), { target: { value: "7701 " } });
   screen.getByText(/También es de Panela/);
+});
+
+test("a new product whose answer was lost keeps its code, and can be corrected", async () => {
+  const setCatalogo = vi.fn<Parameters<typeof FormularioProducto>[0]["setCatalogo"]>();
+  setCatalogo.mockRejectedValueOnce(failure("unavailable", "No hay conexión."));
+  const guardado = { id: "ARROZ", sku: "ARROZ", nombre: "Arros" };
+  const formulario = (catalogo: ProductoBase[]) => (
+    <FormularioProducto
+      producto={null}
+      catalogo={catalogo}
+      listasDePrecios={[]}
+      categorias={[]}
+      presentaciones={[]}
+      setCatalogo={setCatalogo}
+      alCerrar={() => undefined}
+    />
+  );
+  const { rerender } = render(formulario([]));
+  const codigo = screen.getByLabelText<HTMLInputElement>(/^Código \(SKU\)/);
+  const nombre = screen.getByLabelText(/^Nombre/);
+  const crear = () => fireEvent.click(screen.getByRole("button", { name: "Crear producto" }));
+  fireEvent.change(codigo, { target: { value: "ARROZ" } });
+  fireEvent.change(nombre, { target: { value: "Arros" } });
+  crear();
+  await screen.findByText("No hay conexión.");
+  expect(codigo.readOnly).toBe(true);
+  // It had arrived.
+  rerender(formulario([guardado]));
+  fireEvent.change(nombre, { target: { value: "Arroz" } });
+  crear();
+  await vi.waitFor(() => expect(setCatalogo).toHaveBeenCalledTimes(2));
+  expect(setCatalogo.mock.lastCall?.[0]).toMatchObject({
+    sku: "ARROZ",
+    datos: { nombre: "Arroz" },
+    enviados: [{ nombre: "Arros" }],
+  });
 });
 
 test.each([true, false, undefined])('"Se vende" says what sellers are offered: %j', (activo) => {

@@ -11,6 +11,7 @@ import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { useBodegas } from "../../productos/useBodegas";
 import { productosConCodigo } from "../../punto-venta/catalogo/busqueda";
+import { failureCode, leavesOutcomeOpen } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
@@ -53,7 +54,8 @@ export function FormularioProducto(props: Props) {
   const [escrito, setEscrito] = useState<Escrito>({});
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
-  const [enviado, setEnviado] = useState("");
+  /** What was sent without an answer: the product may be there, under its code. */
+  const [enviados, setEnviados] = useState<readonly DatosProducto[]>([]);
   const hayCambios = Object.keys(escrito).length > 0;
   useUnsavedWork(hayCambios && escrito);
   const leaveSaved = useLeaveSaved();
@@ -64,16 +66,16 @@ export function FormularioProducto(props: Props) {
   async function guardar() {
     const clave = claveSku(sku);
     // Sent before, it may be stored although no answer came: then the list knows it as one that exists.
-    const falta = producto || enviado === clave ? "" : motivoDeCodigo(clave, catalogo);
+    const falta = producto || enviados.length > 0 ? "" : motivoDeCodigo(clave, catalogo);
     if (falta !== "") return setError(falta);
     setGuardando(true);
     setError("");
-    setEnviado(clave);
     const { nombre } = datos;
     const edicion = {
       id: original.id || clave,
       sku: clave,
       esNuevo: producto === null,
+      enviados,
       datos: { ...datos, ...(nombre !== undefined && { nombre: nombre.trim() }) },
       contadas,
       visto,
@@ -88,6 +90,8 @@ export function FormularioProducto(props: Props) {
       setError(EXISTENCIAS_MOVIDAS);
       setGuardando(false);
     } catch (fallo) {
+      if (leavesOutcomeOpen(fallo)) setEnviados([...enviados, edicion.datos]);
+      else if (failureCode(fallo) === "already-exists") setEnviados([]);
       setError(mensajeDeError(fallo));
       setGuardando(false);
     }
@@ -117,7 +121,8 @@ export function FormularioProducto(props: Props) {
           etiqueta="Código (SKU) *"
           required
           maxLength={60}
-          readOnly={producto !== null}
+          readOnly={producto !== null || enviados.length > 0}
+          nota={enviados.length > 0 && "No llegó la respuesta, y puede estar creado con este código."}
           onKeyDown={seguirEscribiendo}
           value={sku}
           onValueChange={(valor) => cambiar({ sku: valor })}
