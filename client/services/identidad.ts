@@ -1,7 +1,7 @@
 import type { UsuarioNuevo } from "#domain/identidad/funciones";
-import { type CambiosDeRol, conPermisos, idDeRolNuevo } from "#domain/permisos/edicionRol";
+import { type CambiosDeRol, conPermisos } from "#domain/permisos/edicionRol";
 import { permissionsOfRole } from "#domain/permisos/permisos";
-import type { Rol } from "#domain/permisos/roles";
+import { aTexto } from "#domain/texto";
 import { backendDb } from "../data";
 import { callServer } from "./callServer";
 
@@ -23,18 +23,22 @@ export async function cambiarClaveUsuario(
   await callServer("cambiarClaveUsuario", { usuarioId, password, requestId });
 }
 
+/** `enviados`: the names under which it was sent before. One of them may have arrived, and is this role. */
 export async function crearRol(
-  { lugar, nombre, permisos, ...resto }: CambiosDeRol & { lugar: string },
-  roles: readonly Rol[],
+  id: string,
+  { permisos, ...resto }: CambiosDeRol,
+  enviados: readonly string[],
 ): Promise<void> {
-  const id = idDeRolNuevo(
-    lugar,
-    roles.map((rol) => rol.id),
-  );
-  const rol = { ...resto, nombre, expenseAccounts: [...resto.expenseAccounts] };
-  await backendDb.write((batch) =>
-    batch.create("roles", id, { ...rol, permissions: conPermisos([], permisos) }),
-  );
+  const rol = {
+    ...resto,
+    expenseAccounts: [...resto.expenseAccounts],
+    permissions: conPermisos([], permisos),
+  };
+  await backendDb.transaction(async (transaction) => {
+    const guardado = await transaction.get("roles", id);
+    if (guardado && enviados.includes(aTexto(guardado.nombre))) transaction.set("roles", id, rol);
+    else transaction.create("roles", id, rol);
+  });
 }
 
 /** Two people may be at one role: what one of them gives doesn't take back what the other has taken. */

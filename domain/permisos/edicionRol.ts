@@ -42,7 +42,11 @@ export function idDeRolNuevo(lugar: string, usados: readonly string[]): string {
 }
 
 /** Why a role can't have this name; empty when it can. */
-export function motivoDeNombreDeRol(nombre: string, rol: Rol | null, roles: readonly Rol[]): string {
+export function motivoDeNombreDeRol(
+  nombre: string,
+  rol: Pick<Rol, "id"> | null,
+  roles: readonly Rol[],
+): string {
   const plegado = plegarPalabras(nombre);
   if (plegado === "") return "Escribe el nombre del rol.";
   const otro = roles.find((uno) => uno.id !== rol?.id && plegarPalabras(uno.nombre) === plegado);

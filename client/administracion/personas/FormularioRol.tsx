@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import {
+  idDeRolNuevo,
   LUGARES_DE_TRABAJO,
   motivoDeNombreDeRol,
   permisosElegidos,
@@ -8,6 +9,7 @@ import {
 } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import { usePermissions } from "../../auth";
+import { failureCode, leavesOutcomeOpen } from "../../services";
 import { cambiarRol, crearRol, eliminarRol } from "../../services/identidad";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
@@ -38,6 +40,8 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
   const [permisos, setPermisos] = useState<Readonly<Record<string, boolean>>>({});
   const [cuentas, setCuentas] = useState<string | null>(null);
   const [consulta, setConsulta] = useState("");
+  /** A new one that was sent without an answer: it may be there by now. */
+  const [enviado, setEnviado] = useState<{ id: string; nombres: readonly string[] } | null>(null);
   const { guardando, error, setError, enviar } = useGuardado();
 
   const originales = permisosElegidos(rol);
@@ -57,22 +61,34 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
     .filter((cuenta) => cuenta !== "");
 
   function guardar() {
-    const motivo = motivoDeNombreDeRol(nombre, rol, roles);
+    const motivo = motivoDeNombreDeRol(nombre, rol ?? enviado, roles);
     if (motivo !== "") return setError(motivo);
     const cambios = {
       ...(nombre.trim() !== rol?.nombre && { nombre: nombre.trim() }),
       ...(Object.keys(cambiados).length > 0 && { permisos: cambiados }),
       ...(cuentas !== null && { expenseAccounts }),
     };
-    const nuevo = { lugar, nombre: nombre.trim(), permisos: cambiados, expenseAccounts };
     enviar(
       [lugar, cambios],
-      () => (rol ? cambiarRol(rol.id, cambios) : crearRol(nuevo, roles)),
+      () => (rol ? cambiarRol(rol.id, cambios) : crear()),
       () => {
         showSuccess("GENERIC_SUCCESS_GUARDAR", [rol ? "Rol actualizado." : "Rol creado."]);
         leaveSaved(alCerrar);
       },
     );
+  }
+
+  async function crear() {
+    const nuevo = { nombre: nombre.trim(), permisos: cambiados, expenseAccounts };
+    const usados = roles.map(({ id }) => id);
+    const { id, nombres } = enviado ?? { id: idDeRolNuevo(lugar, usados), nombres: [] };
+    try {
+      await crearRol(id, nuevo, nombres);
+    } catch (fallo) {
+      if (leavesOutcomeOpen(fallo)) setEnviado({ id, nombres: [...nombres, nuevo.nombre] });
+      else if (failureCode(fallo) === "already-exists") setEnviado(null);
+      throw fallo;
+    }
   }
 
   function eliminar({ id }: Rol) {
@@ -131,6 +147,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
             etiqueta="Dónde trabaja su gente *"
             nota="Decide qué ven al entrar. Después no cambia."
             required
+            disabled={enviado !== null}
             value={lugar}
             onValueChange={setLugar}
             opciones={[{ valor: "", etiqueta: "Elige el lugar", deshabilitada: true }, ...LUGARES]}
