@@ -162,6 +162,29 @@ test("a reminder of one instalment ends with that instalment", async () => {
   expect(await empresa.read("crm_actividades", id)).toMatchObject({ completada: true });
 });
 
+test("what is due on the day of its delivery is reminded of, also when that came after the day's reminders", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await empresa.call(empresa.contadora, "configurarCreditoCliente", {
+    clienteId: "OTRO",
+    habilitado: true,
+    cupo: 10_000_000,
+    dias: 20,
+    planPagos: [
+      { dias: 0, porcentaje: 50 },
+      { dias: 20, porcentaje: 50 },
+    ],
+    version: 2,
+  });
+  await empresa.store.commit(async (tx) =>
+    tx.merge("cartera_config", "automatizacion", { dias: [0], ultimaEjecucion: hoy }),
+  );
+  const pedidoId = await empresa.vender(10, { clienteId: "OTRO" });
+  for (const dias of [1, 2]) {
+    await recordarCobros(empresa.store, momentoEnBogota(sumarDias(hoy, dias), "09:00"));
+    expect(await encargos(`cobranza_${pedidoId}_`)).toEqual([`${hoy}_0`]);
+  }
+});
+
 test("a person is told of all his loyalty calls at once, and clients who are gone are left alone", async () => {
   const automatizacion = {
     activa: true,

@@ -34,15 +34,17 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       collection: "cartera_facturas",
       filters: [
         { field: "estado", operator: "in", value: ["ABIERTA", "PARCIAL"] },
-        { field: "vencimiento", operator: ">", value: sumarDias(anterior, -Math.max(...dias)) },
+        { field: "vencimiento", operator: ">=", value: sumarDias(anterior, -Math.max(...dias)) },
         { field: "vencimiento", operator: "<=", value: sumarDias(hoy, -Math.min(...dias)) },
       ],
     });
     const usuario = comoRegistro<Usuario>(responsable, (await tx.get("usuarios", responsable)) ?? {});
     const tareas = vencidas.flatMap(({ id, data }) => {
       const factura = comoRegistro<FacturaCredito>(id, data);
-      const { vencimiento } = factura;
-      return recordatoriosPendientes(vencimiento, dias, { anterior, hoy }).map((atraso) => ({
+      const { vencimiento, fechaEntrega } = factura;
+      // Part of it may be due with the delivery, which came after the reminders of that day.
+      const hechosHasta = fechaEntrega === anterior ? sumarDias(anterior, -1) : anterior;
+      return recordatoriosPendientes(vencimiento, dias, { anterior: hechosHasta, hoy }).map((atraso) => ({
         factura,
         tareaId: tareaDeRecordatorio(id, vencimiento, atraso),
         // Else a seller has the money already. The task waits, done, for the case that nobody finds it.
