@@ -2,9 +2,9 @@ import { importeCobrable, situacionDeFactura } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
 import { formatCopExacto } from "#domain/dinero";
-import { diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { serverNow } from "../../data";
+import { useTodayKey } from "../../data";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
@@ -25,11 +25,12 @@ const ESTADOS = [
 export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactura>, "primera"> }) {
   const { lugar, ocupado, abonoPendiente, ir } = useMesa();
   const { has } = usePermissions();
+  const hoy = useTodayKey();
   const { filas, loading } = lista;
   const puedeCobrar = has("contabilidad:registrar_cobros");
 
   const columnas: Columna<FilaFactura>[] = [
-    ...columnasDeFactura(diaEnBogota(serverNow())),
+    ...columnasDeFactura(hoy),
     {
       titulo: "Acción",
       acciones: true,

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { GestionCartera } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
-import { diaEnBogota, diaEscrito, horaEscrita } from "#domain/tiempo";
+import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { serverNow } from "../../data";
+import { useTodayKey } from "../../data";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { Estado } from "../../ui/lists/Estado";
 import { Falla } from "../../ui/lists/Falla";
@@ -30,6 +30,7 @@ export function Gestiones() {
 function Agenda({ clienteId, gestionId }: { clienteId: string; gestionId: string }) {
   const { adminUsers, clienteFijo, ocupado, ir } = useMesa();
   const { has } = usePermissions();
+  const hoy = useTodayKey();
   const [elegida, setElegida] = useState<GestionCartera | "nueva" | "ninguna" | null>(null);
   const [configurando, setConfigurando] = useState(false);
   const lista = useListaCartera(
@@ -49,7 +50,7 @@ function Agenda({ clienteId, gestionId }: { clienteId: string; gestionId: string
   }
 
   const columnas: Columna<GestionCartera>[] = [
-    ...columnasDeGestion(adminUsers, diaEnBogota(serverNow())),
+    ...columnasDeGestion(adminUsers, hoy),
     {
       titulo: "Acción",
       acciones: true,

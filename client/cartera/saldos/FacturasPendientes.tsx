@@ -1,9 +1,9 @@
 import { diasDeAtraso } from "#domain/cartera/antiguedad";
 import type { SaldoComercial } from "#domain/cartera/consultas";
 import { enCentavos, formatCop } from "#domain/dinero";
-import { diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { serverNow } from "../../data";
+import { useTodayKey } from "../../data";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./saldos.module.css";
@@ -26,7 +26,7 @@ export function FacturasPendientes({
   /** Absent where nothing can be reported. */
   alReportar?: (factura: FacturaPendiente) => void;
 }) {
-  const hoy = diaEnBogota(serverNow());
+  const hoy = useTodayKey();
   const puedeReportar = usePermissions().has("pedidos:crear");
   const columnas: Columna<FacturaPendiente>[] = [
     {
