@@ -1,26 +1,26 @@
 import { useStore } from "zustand";
 import { esIncentivoDeEntrega, type IncentiveRule } from "#domain/incentivos/incentivo";
 import { esRegistro } from "#domain/registro";
-import { diaEnBogota } from "#domain/tiempo";
-import { backendDb, serverNow } from "../../data";
+import type { Dia } from "#domain/tiempo";
+import { backendDb, useTodayKey } from "../../data";
 import { useLectura } from "../../ui/useLectura";
 import type { Panel } from "./panel";
 
 /** Today's incentives on deliveries, the team's and his own; null until they have come once. */
 export function useIncentivosEntregador(panel: Panel, entregadorId: string): readonly IncentiveRule[] | null {
   const recarga = useStore(panel.almacen, (estado) => estado.contadorRecarga);
+  const hoy = useTodayKey();
   const { data = null } = useLectura({
-    key: entregadorId,
+    key: `${entregadorId} ${hoy}`,
     revision: recarga,
-    ask: () => cargarIncentivosEntregador(entregadorId),
+    ask: () => cargarIncentivosEntregador(entregadorId, hoy),
   });
   return data;
 }
 
-async function cargarIncentivosEntregador(entregadorId: string): Promise<IncentiveRule[]> {
+async function cargarIncentivosEntregador(entregadorId: string, hoy: Dia): Promise<IncentiveRule[]> {
   const documento = await backendDb.get("configuracion", "incentivosLista");
   const items: readonly unknown[] = Array.isArray(documento?.items) ? documento.items : [];
-  const hoy = diaEnBogota(serverNow());
   return items.filter(esIncentivo).filter((incentivo) => esIncentivoDeEntrega(incentivo, entregadorId, hoy));
 }
 
