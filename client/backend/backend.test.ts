@@ -77,7 +77,6 @@ beforeEach(() => {
 
 afterEach(() => {
   for (const stop of listening.splice(0)) stop();
-  vi.unstubAllGlobals();
 });
 
 const serverTime = () => Date.now() + serverAhead;

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { forEachBlock, ordenarPorBloques } from "./blocks";
 import { BoundedMap } from "./boundedMap";
 import { Chain, KeyedChains } from "./chain";
@@ -6,11 +6,6 @@ import { InFlight } from "./inFlight";
 import { notify } from "./notify";
 import { provideRandomUuids } from "./randomUuids";
 import { abortError, isAbortError, withLimits } from "./waiting";
-
-afterEach(() => {
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
-});
 
 test("callers of one key share the load, the next one after it loads again", async () => {
   const inFlight = new InFlight<number>();

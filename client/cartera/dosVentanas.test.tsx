@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { act, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { PermissionsProvider } from "../auth";
 import {
@@ -61,9 +61,6 @@ beforeEach(() => {
     }
     return { reportes: [], recibos: [], gestiones: [], siguiente: "" };
   };
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 const boton = (name: string) => screen.findByRole("button", { name });

@@ -1,14 +1,11 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { enqueueLoadTask, prioritizeLoadTask } from "./loadTasks";
 import type { StartupMetric } from "./metrics/startupMetrics";
 
 beforeEach(() => {
   vi.useFakeTimers();
   window.__TALVO_STARTUP_METRICS__ = [];
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 /** Holds the queue until it is let go, so that what waits behind it can be ordered. */

@@ -1,10 +1,6 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { geocodificarDireccion } from "./geocodificar";
-
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 /** A maps service that finds one place, as exactly as told. */
 function conServicio(location_type: string) {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { readConfirmedMutations } from "../data/dispositivo/mutationLedger";
 import { failure, fake, resetFake } from "../testing/fakeSession";
 import { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
@@ -13,9 +13,6 @@ const SAVED = { clienteId: "C1", creado: false, repetido: false, updatedAtMs: 1_
 beforeEach(() => {
   resetFake();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 /** Each answer in turn: a failure is thrown. */

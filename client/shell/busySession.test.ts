@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { createInterruptionTest } from "./boot/interruption";
 import { followTypedForms, holdSession } from "./busySession";
 
@@ -12,7 +12,6 @@ beforeEach(() => {
   window.__TALVO_MARK_SESSION_BUSY__ = (duration) => session.markBusy(Date.now(), duration);
   canInterrupt = () => session.canInterrupt(Date.now(), IDLE, true);
 });
-afterEach(() => vi.useRealTimers());
 
 test("the session stays busy while anything is under way, and five seconds more at the most", () => {
   const endSale = holdSession();

@@ -1,8 +1,10 @@
-import { afterEach } from "vitest";
+import { afterEach, vi } from "vitest";
 
-/** Before each test file: what one test has drawn is gone before the next, and a busy machine may take its time. */
+/** Before each test file: nothing that one test has drawn, or done to the clock, is left to the next. */
+afterEach(() => void vi.useRealTimers());
 if (typeof document !== "undefined") {
   const { cleanup, configure } = await import("@testing-library/react");
+  // A busy machine may take its time.
   configure({ asyncUtilTimeout: 15_000 });
   afterEach(cleanup);
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { AlertDialogHost } from "./AlertDialogHost";
 import { alertDialogRef, showConfirm, showError, showWarning } from "./notifier";
 
@@ -8,9 +8,6 @@ let now = 1_000_000;
 beforeEach(() => {
   vi.spyOn(Date, "now").mockImplementation(() => now);
   now += 10_000;
-});
-afterEach(() => {
-  vi.restoreAllMocks();
 });
 
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));

@@ -69,7 +69,6 @@ describe("reporting", () => {
   });
   afterEach(() => {
     alertDialogRef.current = null;
-    vi.useRealTimers();
   });
 
   test("successes within a second of the last one shown stay silent, errors never", () => {

@@ -1,12 +1,9 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { MenuDashboardRail, type MenuDashboardRailProps } from "./MenuDashboardRail";
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ["performance"] }));
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 const entrada = (view: string) => ({ view, label: view, color: "#000" });
 

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
@@ -64,10 +64,6 @@ beforeEach(() => {
     ["roles/jefe", { nombre: "Jefe", permissions: ["pos:ver"] }],
   ]);
   permitirRevocacion();
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const restaurar = () =>

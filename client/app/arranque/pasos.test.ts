@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { ejecutarPasoInicio, esperarConLimite } from "./pasos";
 
 const falla = (campos: { name?: string; code?: string }) => Object.assign(new Error("falla"), campos);
@@ -12,10 +12,6 @@ beforeEach(() => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   fases.length = 0;
   delete window.__TALVO_STARTUP_METRICS__;
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 describe("a step of the start", () => {

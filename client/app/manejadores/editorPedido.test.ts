@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { DIA_MS } from "#domain/tiempo";
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
@@ -314,7 +314,6 @@ describe("a stored order", () => {
 
 describe("the draft of the editor", () => {
   beforeEach(() => vi.useFakeTimers({ now: Date.now(), toFake: ["Date", "setTimeout", "clearTimeout"] }));
-  afterEach(() => vi.useRealTimers());
 
   const enDispositivo = borradores;
   const recargar = () => {

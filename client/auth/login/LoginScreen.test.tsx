@@ -33,7 +33,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   reload.mockReset();
-  vi.unstubAllEnvs();
 });
 
 function open() {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { normalizeRole } from "#domain/permisos/roles";
 import type { BackendDocuments, BackendFailure, DocumentSnapshot } from "../../backend";
@@ -45,10 +45,6 @@ beforeEach(() => {
   sessionStorage.clear();
   backend.reads = 0;
   backend.role = { nombre: "Ventas", permissions: ["pedidos:ver"] };
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const rol = (permission: string) => normalizeRole({ id: "r1", nombre: "Ventas", permissions: [permission] });

@@ -1,13 +1,9 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { usePeriodoResumen } from "./periodo";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 test("receivables that nobody touches over the end of a month are about the new day", () => {
   vi.useFakeTimers({ now: Date.parse("2027-01-31T23:59:30-05:00") });

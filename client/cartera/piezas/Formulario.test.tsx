@@ -1,11 +1,7 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { Formulario } from "./Formulario";
-
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 test("the Enter that opened a form doesn't send it as well, pressed twice or held", () => {
   vi.useFakeTimers();

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ContextoPedidos, type LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -20,10 +20,6 @@ vi.mock("../../data/pedidos", async (original) => ({
 
 /** What the device answers, one question after another. */
 let consultas: Promise<object[]>[] = [];
-
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 const PROPS: ClienteComentariosProps = {
   clientCodigo: "C1",

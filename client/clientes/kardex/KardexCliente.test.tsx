@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { readScopedItem, writeScopedItem } from "../../data";
 import { KardexCliente, type KardexClienteProps } from "./KardexCliente";
 
@@ -21,9 +21,6 @@ vi.mock("../../data", async (original) => ({
 }));
 
 beforeEach(() => localStorage.clear());
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 const CLIENTES = [
   { id: "C1", codigo: "C1", nombre: "Ana Ríos", nombre_negocio: "Tienda Sol" },

@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import { scopedStorageKey } from "../../data";
 import { replaceClientActivitySource } from "../../data/dispositivo/clientActivityStore";
@@ -19,7 +19,6 @@ beforeEach(() => {
   tests += 1;
   scopeHash = tests.toString(16).padStart(64, "0");
 });
-afterEach(() => vi.useRealTimers());
 
 const PEDIDOS = {
   P1: { clienteId: "C-1", fecha: "2026-03-01", total: 5000, items: [{ sku: "A", qty: 2 }] },

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { Timestamp } from "#domain/documents";
 import type { BackendDocuments, BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
 import { subscribeScopedExpenseEvents } from "./scopedExpenses";
@@ -24,9 +24,6 @@ vi.mock("../backendSession", () => {
 beforeEach(() => {
   vi.useFakeTimers();
   listeners.length = 0;
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 async function emit(index: number, ...events: [account: string, at: number, n: number | null][]) {

@@ -1,5 +1,5 @@
 import { gzipSync } from "node:zlib";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { Timestamp } from "#domain/documents";
 import { BackendError } from "../../backend";
 import { loadSharedHistoricalSnapshot } from "./snapshotFile";
@@ -37,9 +37,6 @@ beforeEach(() => {
   storage.answers = [];
   storage.refreshed = 0;
   vi.spyOn(console, "warn").mockReturnValue();
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 const file = (rest = {}) =>

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import { aMilisegundos } from "#domain/tiempo";
 import type { BackendDocuments, BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
@@ -44,9 +44,6 @@ beforeEach(async () => {
   backend.reads.length = 0;
   backend.answer = () => [];
   feed = await import("./syncEventFeed");
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 function event(collection: string, documentId: string, at: number, rest: Fields = {}): DocumentRecord {

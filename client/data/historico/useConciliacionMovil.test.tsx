@@ -1,13 +1,10 @@
 // @vitest-environment happy-dom
 import { renderHook } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { catchUpSyncFeeds } from "../feeds/syncEventFeed";
 import { useConciliacionMovil } from "./useConciliacionMovil";
 
 vi.mock("../feeds/syncEventFeed", () => ({ catchUpSyncFeeds: vi.fn(async () => undefined) }));
-afterEach(() => {
-  vi.restoreAllMocks();
-});
 
 test("a phone that was put away or without network asks at once for what it has missed", () => {
   const visible = vi.spyOn(document, "visibilityState", "get");

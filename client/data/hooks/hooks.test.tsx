@@ -45,7 +45,6 @@ vi.mock("../backendSession", () => {
 });
 
 afterEach(() => {
-  vi.restoreAllMocks();
   backend.opened = 0;
 });
 

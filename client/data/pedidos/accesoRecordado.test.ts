@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import { BackendError } from "../../backend";
@@ -37,9 +37,6 @@ const unreachable = async () => {
 beforeEach(() => {
   localStorage.clear();
   get = answers;
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 test("a start without network opens the orders that the server has granted lately, to nobody else", async () => {

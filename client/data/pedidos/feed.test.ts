@@ -1,5 +1,5 @@
 import "fake-indexeddb/auto";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { announceReturn } from "../../base/network";
 import { confirmCheckpoint, readActiveGeneration, readCheckpoint } from "./almacen";
@@ -18,11 +18,6 @@ let server: OrdersServer;
 beforeEach(async () => {
   ({ scope, scopeHash } = await newCopy());
   server = new OrdersServer();
-});
-
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
 });
 
 interface Listener {

@@ -17,12 +17,11 @@ import {
 import { readOrderDetail } from "./lecturas";
 import { prefixRange } from "./transaccion";
 
-vi.stubGlobal("Worker", WorkerHere);
-
 let scope: LocalFirstScope;
 let scopeHash: string;
 
 beforeEach(async () => {
+  vi.stubGlobal("Worker", WorkerHere);
   ({ scope, scopeHash } = await newCopy());
   await loadOrders(scopeHash, "g-0", { OLD: {} });
 });

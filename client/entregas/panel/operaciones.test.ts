@@ -26,7 +26,12 @@ let panel: Panel;
 let dicho: string;
 let confirmar: (() => void) | undefined;
 
+let ahora = Date.now();
+
 beforeEach(() => {
+  // Of two equal messages within a second only the first is shown.
+  ahora += 5000;
+  vi.setSystemTime(ahora);
   vi.spyOn(console, "error").mockReturnValue();
   resetFake();
   fake.answer = () => ({ registroEntregaId: "r1", repetido: false });
@@ -183,7 +188,6 @@ test.each<[caso: string, code: string, dice: string, mientras?: () => void]>([
 ])(
   "who is at the next door hears of the last delivery by its client when %s",
   async (_caso, code, dice, mientras) => {
-    vi.setSystemTime(Date.now() + 5000);
     setMessageOverrides({ ERROR_GUARDANDO_ENTREGA: "ERROR GUARDANDO ENTREGA {0}" });
     recibirPedidosRuta(
       panel,
@@ -254,8 +258,6 @@ test.each<[cuando: string, aviso: string, perderRespuesta: () => Promise<void>]>
 ])(
   "a delivery that the route shows as done %s lends its id to no later visit",
   async (_caso, aviso, perder) => {
-    // Of two equal messages within a second only the first is shown.
-    vi.setSystemTime(Date.now() + 5000);
     await perder();
     expect(dicho).toContain(aviso);
     expect(panel.estado().vistaPanel).toBe("MANIFIESTO_VIEW");
@@ -373,7 +375,6 @@ describe("ordering the route", () => {
     const manifiesto = unManifiesto(campos);
     panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [manifiesto], confirmados: true });
     panel.despachar({ tipo: "clientesRecibidos", clientes });
-    vi.setSystemTime(Date.now() + 5000);
     await optimizarDesdePuntoPartida(panel);
     expect(orden()).toBe(esperado);
     expect(dicho).toBe(`Ruta optimizada desde ${nombre}`);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { createFactsCache } from "./cacheDeHechos";
 
@@ -14,9 +14,6 @@ const seleccion = (label: string): ChartSelection => ({
 
 beforeEach(() => {
   vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 test("a point that is touched twice is loaded once, and again after a minute", async () => {

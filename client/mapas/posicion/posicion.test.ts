@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { MuestraGps } from "#domain/mapas/muestraGps";
 import type { NativeFix, NativeGeolocation } from "../../ui/platform";
 import type { FuentePosicion } from "./fuente";
@@ -13,9 +13,6 @@ const SIN_PRECISION =
 
 beforeEach(() => {
   vi.useFakeTimers({ now: AHORA });
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 /** A browser that reports what a test tells it to. */

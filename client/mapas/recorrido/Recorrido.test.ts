@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { distanceMeters, type Posicion, pointAhead } from "#domain/mapas/geometria";
 import type { MuestraGps } from "#domain/mapas/muestraGps";
 import { type RutaTrazada, trazarEnLineaRecta } from "#domain/mapas/rutaTrazada";
@@ -13,10 +13,6 @@ const TIENDA = pointAhead(SALIDA, 90, 2900);
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_700_000_000_000 });
   vi.spyOn(console, "warn").mockImplementation(() => undefined);
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 /** A screen with a map that remembers its camera, a device that a test drives, and a directions service. */

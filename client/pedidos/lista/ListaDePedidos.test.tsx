@@ -1,12 +1,8 @@
 // @vitest-environment happy-dom
 import { render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { ContextoPedidos } from "../../data/pedidos";
 import { ListaDePedidos } from "./ListaDePedidos";
-
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
 
 test("a page to which no orders come says so, and promises none", () => {
   const { randomUUID, getRandomValues } = crypto;

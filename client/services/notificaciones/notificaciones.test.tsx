@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { BackendDocuments, BackendQuery, QuerySnapshot } from "../../backend";
 import { backendDb, failure, fake, resetFake } from "../../testing/fakeSession";
 import { NotificationsProvider, useNotifications } from "./NotificationsProvider";
@@ -21,10 +21,6 @@ beforeEach(() => {
     return () => undefined;
   };
   Object.assign(backendDb, { listen });
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.restoreAllMocks();
 });
 
 const aviso = (id: string, dia: number, read = false) => ({

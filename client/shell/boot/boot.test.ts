@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import "../contract";
 import { createInterruptionTest, isEditable } from "./interruption";
 import { isLocalDevelopment } from "./localDevelopment";
@@ -118,10 +118,6 @@ describe("the splash", () => {
     document.body.innerHTML = '<div id="app-resume-surface"></div>';
     window._appLoaded = false;
     installSplash();
-  });
-  afterEach(() => {
-    vi.unstubAllGlobals();
-    vi.restoreAllMocks();
   });
 
   test("goes two frames after the application shows", () => {

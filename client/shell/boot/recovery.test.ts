@@ -29,11 +29,6 @@ beforeEach(() => {
   delete window.requestTalvoUpdateCheck;
   installSplash();
 });
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
-});
 
 describe("a start that doesn't go on", () => {
   let stuck: ReturnType<typeof vi.fn<() => void>>;

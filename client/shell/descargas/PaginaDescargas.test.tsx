@@ -1,11 +1,7 @@
 // @vitest-environment happy-dom
 import { render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { PaginaDescargas } from "./PaginaDescargas";
-
-afterEach(() => {
-  vi.restoreAllMocks();
-});
 
 test("an application whose package isn't published says so, and leads nowhere", async () => {
   vi.spyOn(globalThis, "fetch").mockImplementation(async (address) => {

@@ -59,8 +59,6 @@ beforeEach(() => {
 });
 afterEach(() => {
   window.TalvoNative = undefined;
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
 });
 
 test("a newer package is offered, and installed when its person says so", async () => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { setImmediate as turn } from "node:timers/promises";
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { UpdateCoordinator } from "./coordinator";
 import { RuntimeRequests } from "./runtimeRequests";
 
@@ -105,10 +105,6 @@ beforeEach(() => {
   window.__TALVO_CAN_INTERRUPT_SESSION__ = () => mayInterrupt;
   window.hardReloadApp = reload;
   window.__TALVO_APP_USABLE__ = false;
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
 });
 
 describe("an update", () => {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { WorkerReport } from "../messages";
 import { BuildCaches } from "./buildCaches";
 import { precacheCriticalShell } from "./precache";
@@ -77,11 +77,6 @@ beforeEach(() => {
     asked.push(path);
     return answer(path);
   });
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
 });
 
 function siteOf(version: string): Record<string, string> {

@@ -5,7 +5,6 @@ import { afterEach, expect, test, vi } from "vitest";
 import { ColorPickerField } from "./ColorPickerField";
 
 afterEach(() => {
-  vi.restoreAllMocks();
   Object.assign(window, { innerWidth: 1024 });
 });
 

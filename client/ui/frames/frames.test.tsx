@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { type ReactNode, useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { SelectorFecha } from "../pickers/SelectorFecha";
 import { AdminModal } from "./AdminModal";
 import { AdminViewHeader } from "./AdminViewHeader";
@@ -11,9 +11,6 @@ import { SidePanelDialog } from "./SidePanelDialog";
 beforeEach(() => {
   // The simulated page lays nothing out, and only what has a box can take part in the order of Tab.
   vi.spyOn(Element.prototype, "getClientRects").mockImplementation(() => [{}] as unknown as DOMRectList);
-});
-afterEach(() => {
-  vi.restoreAllMocks();
 });
 
 const isLocked = () => document.body.classList.contains("pareto-panel-open");

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { SidePanelDialog } from "../frames/SidePanelDialog";
 import { DateRangePicker, type DateRangePickerProps } from "./DateRangePicker";
 import { SelectorFecha, type SelectorFechaProps } from "./SelectorFecha";
@@ -9,9 +9,6 @@ import { SelectorHora } from "./SelectorHora";
 
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2025, 2, 12, 9) });
-});
-afterEach(() => {
-  vi.useRealTimers();
 });
 
 const button = (name: string | RegExp) => screen.getByRole("button", { name });
