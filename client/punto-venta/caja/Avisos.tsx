@@ -156,7 +156,9 @@ export function AvisosDeTurno() {
         </>
       }
     >
-      El turno está bloqueado hasta que otro supervisor revise el cierre.
+      {turno.cierrePendiente?.sinOtroRevisor && has("pos:administrar")
+        ? "No hay otro supervisor: revisa tú el cierre para desbloquear la caja."
+        : "El turno está bloqueado hasta que otro supervisor revise el cierre."}
     </AvisoDeCaja>
   );
 }
