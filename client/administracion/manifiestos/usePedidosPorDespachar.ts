@@ -31,7 +31,7 @@ const porDespachar = (estados: readonly string[]): Consulta => ({
   orderBy: { field: "fecha", direction: "desc" },
   limit: MAX_PEDIDOS,
 });
-const CONSULTAS = [porDespachar(YA_EN_CAMINO), porDespachar(PARA_DESPACHAR)];
+const CONSULTAS = [porDespachar(PARA_DESPACHAR), porDespachar(YA_EN_CAMINO)];
 
 /** The orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
@@ -45,7 +45,8 @@ export function usePedidosPorDespachar() {
       documentos
         ?.map(({ id, data }) => comoRegistro<Pedido>(id, data))
         .filter((pedido) => !yaEnCamino(pedido) || rutas?.has(pedido.manifiestoId ?? "") === false)
-        .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
+        .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? "")))
+        .toSorted((a, b) => Number(a.fecha < b.fecha) - Number(a.fecha > b.fecha)) ?? null
     );
   }, [documentos, abiertas]);
   return { pedidos, falla, sinAcceso, reintentar };
