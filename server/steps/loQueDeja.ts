@@ -9,6 +9,7 @@ import type { SesionCaja } from "#domain/punto-venta/turno";
 import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
+import { rutaSinEntregador } from "./manifiestos";
 import { type Aviso, notificar, personalCon } from "./notificar";
 
 type Persona = Usuario & { id: string };
@@ -56,7 +57,7 @@ async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
       titulo: "Ruta sin entregador",
       mensaje: `${nombreDe(persona)} ya no entrega y tiene la ruta ${numeroManifiesto} sin terminar. Dásela a otra persona o ciérrala.`,
       tipo: "MANIFIESTO",
-      refId: id,
+      refId: rutaSinEntregador(id),
     });
   }
 }

@@ -19,7 +19,7 @@ import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEscrito } from "#domain/tiempo";
 import type { Call } from "../functions/function";
-import { notificar } from "./notificar";
+import { notificar, retirarAvisos } from "./notificar";
 import { tomarSecuencia } from "./numeracion";
 
 export type Manifiesto = ManifiestoEntrega & { id: string };
@@ -183,12 +183,18 @@ function cerrarRutaVacia(call: Call, manifiesto: Manifiesto): Promise<void> {
   );
 }
 
+/** What the office is told of a route whose delivery person can't end it: until somebody else has it, or nobody. */
+export function rutaSinEntregador(manifiestoId: string): string {
+  return `${manifiestoId}_sin_entregador`;
+}
+
 /** Ends a route with its final figures and the pay that follows from the money really collected. */
 export async function cerrarRuta(
   call: Call,
   manifiesto: Manifiesto,
   pedidos: readonly Pedido[],
 ): Promise<void> {
+  await retirarAvisos(call, rutaSinEntregador(manifiesto.id));
   const cierre = calcularCierreManifiesto(pedidos);
   const pago = pagoDeRuta(manifiesto, pedidos, { baseValorRecaudo: cierre.recaudoTotal });
   call.update("manifiestos_entrega", manifiesto.id, {

@@ -18,7 +18,9 @@ import {
   type Manifiesto,
   nombreDeEntregador,
   pedidosDeRuta,
+  rutaSinEntregador,
 } from "../../steps/manifiestos";
+import { retirarAvisos } from "../../steps/notificar";
 import type { PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 
@@ -48,6 +50,7 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
       throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
     }
     const pedidos = await pedidosDeRuta(call, ruta);
+    await retirarAvisos(call, rutaSinEntregador(ruta.id));
     const suya =
       ruta.estado === "EN_CURSO"
         ? await repartir(call, ruta, pedidos, nuevo, cambio)

@@ -6,8 +6,10 @@ import {
   corregirGastos,
   leerManifiesto,
   pagoDeRuta,
+  rutaSinEntregador,
   SIN_SALIR,
 } from "../../steps/manifiestos";
+import { retirarAvisos } from "../../steps/notificar";
 import { leerPedidos } from "../../steps/pedidos";
 import { defineFunction } from "../function";
 
@@ -29,6 +31,7 @@ export const eliminarManifiestoSeguro = defineFunction({
       await corregirGastos(call, sinSalir, pagoDeRuta(sinSalir, []));
     }
     call.delete("manifiestos_entrega", manifiestoId);
+    await retirarAvisos(call, rutaSinEntregador(manifiestoId));
     await dejarSinRuta(call, pedidos, `Se eliminó la ruta ${manifiesto.numeroManifiesto ?? ""}`.trim());
     avisarCambioDeRuta(call, manifiesto, "la ruta se eliminó.");
     return {};

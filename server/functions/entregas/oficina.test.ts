@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { avisarLoQueDeja } from "../../steps/loQueDeja";
+import { rutaSinEntregador } from "../../steps/manifiestos";
 import type { Distribuidora } from "../../testing/distribuidora";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
 
@@ -68,6 +70,21 @@ test("orders taken off a running route are the office's again, with goods and cr
   expect(await stock()).toBe(antes);
   await expect(quitar(manifiestoId, otro)).rejects.toThrow("ya no está en la ruta");
   await despachar([credito, otro], { entregadorId: "rosa" });
+});
+
+test("the office is reminded of a route whose driver has left until somebody else has it", async () => {
+  const { manifiestoId } = await despachar(await facturar("C1"));
+  await empresa.store.commit((tx) => avisarLoQueDeja(tx, { id: "ener", activo: false }));
+  const porLeer = async () => {
+    const filters = [
+      { field: "refId", operator: "==", value: rutaSinEntregador(String(manifiestoId)) } as const,
+    ];
+    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    return avisos.filter(({ data }) => data.read === false).map(({ data }) => data.userId);
+  };
+  expect(await porLeer()).toEqual(["ana"]);
+  await pasar(String(manifiestoId));
+  expect(await porLeer()).toEqual([]);
 });
 
 test("a driver hears of every order that the office takes from him or gives him", async () => {
