@@ -126,6 +126,7 @@ export const CAMPOS_PROTEGIDOS_CLIENTE = [
   "creditoUpdatedAt",
   "fidelizacionProgramas",
   "id",
+  "codigoClave",
   "createdAt",
   "updatedAt",
   "clientSaveRequestId",

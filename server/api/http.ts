@@ -8,7 +8,7 @@ import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
 import { OPERATIONS, type Request } from "./operations";
-import { isTooDeep, OPERATION_SCHEMAS } from "./schemas";
+import { isBeyondUs, OPERATION_SCHEMAS } from "./schemas";
 
 export type Hosts = ReadonlyMap<Project, ProjectHost>;
 
@@ -83,7 +83,7 @@ async function run<Name extends Operation>(
   body: unknown,
   request: Request,
 ): Promise<Operations[Name]["result"]> {
-  const sent = isTooDeep(body) ? null : OPERATION_SCHEMAS[operation].safeParse(body);
+  const sent = isBeyondUs(body) ? null : OPERATION_SCHEMAS[operation].safeParse(body);
   if (!sent?.success) throw new Refusal("invalid-argument", "La solicitud no es válida.");
   return OPERATIONS[operation](sent.data, request);
 }

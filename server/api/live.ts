@@ -6,7 +6,7 @@ import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
-import { isTooDeep, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
+import { isBeyondUs, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
 
 /** One page's connection for all its live queries. */
 export interface LiveConnection {
@@ -177,7 +177,7 @@ export function serveLive(
 function readRequest(text: string): ReceivedLiveRequest | null {
   try {
     const received: unknown = JSON.parse(text);
-    return isTooDeep(received) ? null : (liveRequestSchema.safeParse(received).data ?? null);
+    return isBeyondUs(received) ? null : (liveRequestSchema.safeParse(received).data ?? null);
   } catch {
     return null;
   }

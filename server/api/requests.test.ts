@@ -37,6 +37,7 @@ test.each([
   ["an empty field name", "production/write", write('{"a":{"":1}}'), 400, "invalid-argument"],
   ["deep nesting", "production/write", write(nested(200)), 400, "invalid-argument"],
   ["very deep nesting", "production/write", write(nested(100_000)), 400, "invalid-argument"],
+  ["a number that no computer has", "production/write", write('{"a":[1e400]}'), 400, "invalid-argument"],
   ["an id that climbs", "production/write", write("{}", ".."), 400, "invalid-argument"],
   ["an id with a slash", "production/write", write("{}", "a/b"), 400, "invalid-argument"],
   ["a text no database can hold", "production/write", write('{"a":"\\u0000"}'), 400, "invalid-argument"],

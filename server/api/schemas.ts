@@ -7,12 +7,14 @@ import type { Operation, Operations, Query } from "#domain/protocol";
 /** Nothing that a page sends is nested deeper, and what is could bring a recursive reader down. */
 const DEEPEST = 50;
 
-export function isTooDeep(value: unknown, levels = DEEPEST): boolean {
+/** Whether something of it is too deep or too large to be worked with: of "1e400" the parser makes Infinity. */
+export function isBeyondUs(value: unknown, levels = DEEPEST): boolean {
+  if (typeof value === "number") return !Number.isFinite(value);
   if (typeof value !== "object" || value === null) return false;
-  return levels === 0 || Object.values(value).some((inner) => isTooDeep(inner, levels - 1));
+  return levels === 0 || Object.values(value).some((inner) => isBeyondUs(inner, levels - 1));
 }
 
-/** The bytes went through `JSON.parse`, so any value is JSON. */
+/** The bytes went through `JSON.parse`, and `isBeyondUs` has looked at them, so any value is JSON. */
 const json = z.custom<Json>((value) => value !== undefined);
 const fields = z.record(z.string(), json);
 

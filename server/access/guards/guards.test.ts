@@ -68,7 +68,13 @@ describe("a route", () => {
 
   test("lets its delivery person correct its clients, but nothing that the server keeps", async () => {
     await seed("clientes", {
-      C1: { codigo: "C1", saldoFavorDisponible: 10, activo: true, lista_precios: "General" },
+      C1: {
+        codigo: "C1",
+        codigoClave: "C1",
+        saldoFavorDisponible: 10,
+        activo: true,
+        lista_precios: "General",
+      },
       C2: { codigo: "C2" },
     });
     await seed("pedidos", {
@@ -81,6 +87,8 @@ describe("a route", () => {
         driver,
         update("clientes", "C1", {
           celular: "300",
+          // Nobody could be entered under that code.
+          codigoClave: "C9",
           saldoFavorDisponible: 9999,
           activo: false,
           lista_precios: "Mayorista",
@@ -89,6 +97,7 @@ describe("a route", () => {
     ).toBe("ok");
     expect(await read("clientes", "C1")).toMatchObject({
       celular: "300",
+      codigoClave: "C1",
       saldoFavorDisponible: 10,
       activo: true,
       lista_precios: "General",

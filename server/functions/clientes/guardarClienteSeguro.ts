@@ -23,7 +23,6 @@ const DEL_SERVIDOR: ReadonlySet<string> = new Set([
   ...CAMPOS_COMPRAS_CLIENTE,
   // A client stands under his code.
   "codigo",
-  "codigoClave",
 ]);
 
 /** Creates or changes a client, or a contact of a provider. The save leaves its stamp, so that a lost answer can be proven. */
