@@ -8,7 +8,7 @@ import type { Caller } from "../identity/readCaller";
 import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { notSignedIn } from "../refusal";
-import { Turns } from "./turns";
+import { Turns } from "../turns";
 import { writeDirectly } from "./write";
 
 export interface Request {

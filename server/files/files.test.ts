@@ -87,8 +87,9 @@ describe("pictures", () => {
       if (!actor) throw new Error("Nobody.");
       return uploads.store(actor, `visitas_images/${userId}/${name}`, PNG, "no-store");
     };
-    for (const name of ["a", "b", "c"]) await store(one, name);
-    await expect(store(one, "d")).rejects.toMatchObject({ code: "failed-precondition" });
+    const atOnce = await Promise.allSettled(["a", "b", "c", "d", "e"].map((name) => store(one, name)));
+    expect(atOnce.filter(({ status }) => status === "fulfilled")).toHaveLength(3);
+    await expect(store(one, "f")).rejects.toMatchObject({ code: "failed-precondition" });
     await store(other, "d");
     await database.stop();
   });

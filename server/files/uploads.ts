@@ -7,6 +7,7 @@ import { type Migration, migrate } from "../database/migrations";
 import type { Actor } from "../identity/actor";
 import { NO_PERMISSION } from "../identity/actorOf";
 import { Refusal } from "../refusal";
+import { Turns } from "../turns";
 import { imageType } from "./imageType";
 
 export const LARGEST_PICTURE_BYTES = 10 * 1024 * 1024;
@@ -72,35 +73,39 @@ export async function openUploads(
     await client.end();
   }
   const table = `${project}.uploads`;
+  /** Of many that somebody sends at once, each would find room for itself. */
+  const oneByOne = new Turns(1);
 
   return {
     async store(actor, path, bytes, cacheControl) {
       requireUploadable(actor, path);
       const type = imageType(bytes);
       if (!type) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
-      const { rows: today } = await database.pool.query<{ bytes: number }>(
-        `SELECT coalesce(sum(octet_length(bytes)), 0)::float8 AS bytes FROM ${table}
-         WHERE user_id = $1 AND created_at > now() - interval '1 day'`,
-        [actor.userId],
-      );
-      if ((today[0]?.bytes ?? 0) + bytes.length > mostBytesADay) {
-        throw new Refusal("failed-precondition", "Ya subiste demasiadas fotos hoy. Sigue mañana.");
-      }
-      const key = randomBytes(24).toString("base64url");
-      const digest = createHash("sha256").update(bytes).digest();
-      const inserted = await database.pool.query(
-        `INSERT INTO ${table} (path, key, type, cache_control, digest, user_id, bytes)
-         VALUES ($1, $2, $3, $4, $5, $6, $7) ON CONFLICT DO NOTHING`,
-        [path, key, type, cacheControl, digest, actor.userId, bytes],
-      );
-      if (inserted.rowCount === 1) return key;
-      // The same picture again: its answer was lost on the way.
-      const { rows } = await database.pool.query<{ key: string }>(
-        `SELECT key FROM ${table} WHERE path = $1 AND digest = $2 AND user_id = $3`,
-        [path, digest, actor.userId],
-      );
-      if (rows[0]) return rows[0].key;
-      throw new Refusal("already-exists", "Ya existe un archivo con ese nombre.");
+      return oneByOne.take(actor.userId, async () => {
+        const { rows: today } = await database.pool.query<{ bytes: number }>(
+          `SELECT coalesce(sum(octet_length(bytes)), 0)::float8 AS bytes FROM ${table}
+           WHERE user_id = $1 AND created_at > now() - interval '1 day'`,
+          [actor.userId],
+        );
+        if ((today[0]?.bytes ?? 0) + bytes.length > mostBytesADay) {
+          throw new Refusal("failed-precondition", "Ya subiste demasiadas fotos hoy. Sigue mañana.");
+        }
+        const key = randomBytes(24).toString("base64url");
+        const digest = createHash("sha256").update(bytes).digest();
+        const inserted = await database.pool.query(
+          `INSERT INTO ${table} (path, key, type, cache_control, digest, user_id, bytes)
+           VALUES ($1, $2, $3, $4, $5, $6, $7) ON CONFLICT DO NOTHING`,
+          [path, key, type, cacheControl, digest, actor.userId, bytes],
+        );
+        if (inserted.rowCount === 1) return key;
+        // The same picture again: its answer was lost on the way.
+        const { rows } = await database.pool.query<{ key: string }>(
+          `SELECT key FROM ${table} WHERE path = $1 AND digest = $2 AND user_id = $3`,
+          [path, digest, actor.userId],
+        );
+        if (rows[0]) return rows[0].key;
+        throw new Refusal("already-exists", "Ya existe un archivo con ese nombre.");
+      });
     },
 
     async read(path, key) {
