@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen } from "@testing-library/react";
-import { beforeAll, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { VISUAL_CHART_TYPES } from "#domain/kpi/tarjetas/graficoDeTarjeta";
@@ -10,7 +10,7 @@ import { KpiCardContent } from "./KpiCardContent";
 import { registerKpiChartModule } from "./moduloDeGrafico";
 
 // Who wants less motion gets none: tests don't wait for it.
-beforeAll(() => {
+beforeEach(() => {
   vi.spyOn(window, "matchMedia").mockReturnValue({ matches: true } as MediaQueryList);
 });
 const mostrar = (definicion: DefinicionKpi, cifras: Omit<KpiCardContentProps, "kpi">) =>
