@@ -112,7 +112,9 @@ function CambiarMensaje({
       footer={
         <div className={styles.pie}>
           {escrito !== deFabrica && deFabrica !== "" && (
-            <BotonAccion onClick={() => setEscrito(deFabrica)}>Texto original</BotonAccion>
+            <BotonAccion disabled={guardando} onClick={() => setEscrito(deFabrica)}>
+              Texto original
+            </BotonAccion>
           )}
           <BotonAccion disabled={guardando} onClick={() => salir(alCerrar)}>
             Cancelar
@@ -133,6 +135,7 @@ function CambiarMensaje({
         nota={deFabrica.search(HUECO) >= 0 && "Deja {0}, {1}…: ahí va lo que cambia cada vez."}
         rows={4}
         maxLength={2000}
+        disabled={guardando}
         value={escrito}
         onValueChange={setEscrito}
       />

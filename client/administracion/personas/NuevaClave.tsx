@@ -53,19 +53,20 @@ export function NuevaClave({
       }
     >
       <form
-        className={styles.clave}
         onSubmit={(evento) => {
           evento.preventDefault();
           if (!detenido) cambiar();
         }}
       >
-        <CampoClave value={password} onValueChange={setPassword} />
-        <p>
-          {propia
-            ? "Es la tuya: tendrás que ingresar de nuevo en todos tus dispositivos."
-            : "Se cerrará su sesión en todos sus dispositivos."}
-        </p>
-        {error !== "" && <Aviso>{error}</Aviso>}
+        <fieldset className={styles.clave} disabled={guardando}>
+          <CampoClave value={password} onValueChange={setPassword} />
+          <p>
+            {propia
+              ? "Es la tuya: tendrás que ingresar de nuevo en todos tus dispositivos."
+              : "Se cerrará su sesión en todos sus dispositivos."}
+          </p>
+          {error !== "" && <Aviso>{error}</Aviso>}
+        </fieldset>
       </form>
     </AdminModal>
   );
