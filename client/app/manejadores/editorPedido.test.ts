@@ -120,6 +120,11 @@ describe("a new order", () => {
     expect(avisos).toEqual([]);
     expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
     expect(raiz().editorPedido).toMatchObject({ nextFacturaNum: "FV120", ordenActual: [linea] });
+
+    const despacio = handleAdminAddPedido();
+    cambiar("vistas", { vistaAdministrativa: "PRODUCTOS" });
+    await despacio;
+    expect(raiz().vistas.vistaAdministrativa).toBe("PRODUCTOS");
   });
 
   test("is created, and the editor closes", async () => {

@@ -48,11 +48,11 @@ export const manejadoresEditor: ManejadoresEditor = {
       return showError(nuncaLlegan ?? "Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
     }
     const { prefijo = "" } = numeracion;
-    const apertura = aperturas;
+    const [apertura, { vistas }] = [aperturas, raiz()];
     try {
       const mayorUsado = prefijo && (await mayorFactura(prefijo, delDispositivo.pedidos));
-      // Pressed twice, it was opened by the first.
-      if (apertura !== aperturas) return;
+      // Pressed twice, it was opened by the first. Whoever didn't wait for it stays where he is by now.
+      if (apertura !== aperturas || vistas !== raiz().vistas) return;
       abrir("ADMIN_PEDIDO_CREATE", {
         editingPedidoClienteId: "",
         nextFacturaNum: `${prefijo}${siguienteNumero(numeracion, mayorUsado || 0)}`,
