@@ -62,7 +62,8 @@ function exigirPlan(plan: readonly CuotaPlan[]): void {
   throw new RuleFailure(CUOTAS_NO_VALIDAS, "invalid-argument");
 }
 
-function mismosTerminos(
+/** What a client is given, whoever saved it and when. */
+export function mismosTerminos(
   una: Omit<CreditoEnviado, "version">,
   otra: Omit<CreditoEnviado, "version">,
 ): boolean {

@@ -1,7 +1,12 @@
 import { useState } from "react";
-import { CUOTAS_MAXIMAS, CUPO_MAXIMO, DIAS_DE_CREDITO_MAXIMOS } from "#domain/cartera/configuracionCredito";
+import {
+  CUOTAS_MAXIMAS,
+  CUPO_MAXIMO,
+  DIAS_DE_CREDITO_MAXIMOS,
+  mismosTerminos,
+} from "#domain/cartera/configuracionCredito";
 import type { CreditoConfiguracion, CuotaPlan } from "#domain/clientes/cliente";
-import { configurarCreditoCliente } from "../../services";
+import { configurarCreditoCliente, leavesOutcomeOpen } from "../../services";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import { bringFormIntoSight } from "../../ui/bringIntoSight";
 import { CampoCasilla } from "../../ui/fields/CampoCasilla";
@@ -16,6 +21,7 @@ import styles from "./cupos.module.css";
 /**
  * Limit, term and instalments of a client. It keeps what it was opened with: sales to him go on meanwhile, and what is
  * being typed must not turn back with each of them. The version it was opened with tells the server of a real conflict.
+ * Whoever was told of one saves over what he sees by then.
  */
 export function FormularioCupo({
   credito: actual,
@@ -27,6 +33,8 @@ export function FormularioCupo({
   const { lugar, ocupado, ejecutar } = useMesa();
   const [abierto] = useState(actual);
   const [credito, setCredito] = useState(abierto);
+  /** What was sent last, and whether the server has refused it. An unanswered one may be what stands there now. */
+  const [enviado, setEnviado] = useState({ credito: abierto, rechazado: false });
   const leaveForm = useUnsavedWork(credito !== abierto && credito);
   const { habilitado, cupo, dias, planPagos } = credito;
   const cambiar = (cambios: Partial<CreditoConfiguracion>) => setCredito({ ...credito, ...cambios });
@@ -36,9 +44,20 @@ export function FormularioCupo({
     setCredito(planPagos ? sinPlan : { ...credito, planPagos: [{ dias, porcentaje: 100 }] });
   }
 
+  async function enviar() {
+    const sobre = enviado.rechazado || mismosTerminos(enviado.credito, actual) ? actual : abierto;
+    setEnviado({ credito, rechazado: false });
+    try {
+      await configurarCreditoCliente(lugar.clienteId, { ...credito, version: sobre.version });
+    } catch (fallo) {
+      setEnviado({ credito, rechazado: !leavesOutcomeOpen(fallo) });
+      throw fallo;
+    }
+  }
+
   const guardar = () =>
     ejecutar({
-      hacer: () => configurarCreditoCliente(lugar.clienteId, credito),
+      hacer: enviar,
       alLograr: () => {
         invalidarCacheCartera();
         alCerrar();
