@@ -5,8 +5,14 @@ import { Timestamp } from "#domain/documents";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { momentoEnBogota } from "#domain/tiempo";
 import { readConfirmedMutations } from "../data/dispositivo/mutationLedger";
-import { failure, fake, resetFake } from "../testing/fakeSession";
-import { actualizarEstadoPedido, actualizarPedido, enviarPedido, leerVentasDelDia } from "./pedidos";
+import { backendDb, failure, fake, resetFake } from "../testing/fakeSession";
+import {
+  actualizarEstadoPedido,
+  actualizarPedido,
+  eliminarPedido,
+  enviarPedido,
+  leerVentasDelDia,
+} from "./pedidos";
 
 vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 
@@ -42,6 +48,15 @@ test("a confirmed order shows the stock that it moved, also of products under an
     ["ARROZ", 9],
     ["viejo", 4],
   ]);
+});
+
+test("what the server has done is done, although the network goes right after its answer", async () => {
+  const aviso = vi.spyOn(console, "warn").mockReturnValue();
+  vi.spyOn(backendDb, "query").mockRejectedValue(failure("unavailable"));
+  await actualizarEstadoPedido("P1", "ANULADO", {}, pedido);
+  await eliminarPedido(pedido);
+  expect(asked()).toEqual(["actualizarEstadoPedidoSeguro", "eliminarPedidoSeguro"]);
+  await vi.waitFor(() => expect(aviso).toHaveBeenCalledTimes(2));
 });
 
 test("what somebody sold yesterday is not what he has sold since", async () => {

@@ -42,10 +42,7 @@ export async function enviarPedido(
   });
   const { pedidoId, numeroFactura = null, saldoFavor, credito, fidelizacion, numeraciones } = respuesta;
   const updatedAtMs = ensurePositiveOrderVersion(pedidoId, respuesta.updatedAtMs);
-  inBackground(
-    refrescarProductosLocales(skusOfOrderLines(items)),
-    "[enviarPedido] No se pudo refrescar el inventario local tras facturar.",
-  );
+  mostrarExistencias(items);
   if (onNumeraciones && Array.isArray(numeraciones)) {
     try {
       await onNumeraciones(numeraciones);
@@ -128,12 +125,7 @@ async function enviarEdicion(
   const updatedAtMs = ensurePositiveOrderVersion(pedidoId, respuesta.updatedAtMs);
   const confirmado = { ...respuesta, updatedAtMs };
   onPrimaryWriteCommitted?.(confirmado);
-  if (patch.items) {
-    inBackground(
-      refrescarProductosLocales(skusOfOrderLines(patch.items)),
-      "[actualizarPedido] No se pudo refrescar el inventario local tras editar.",
-    );
-  }
+  if (patch.items) mostrarExistencias(patch.items);
   return confirmado;
 }
 
@@ -200,7 +192,15 @@ export async function actualizarEstadoPedido(
     throw failure;
   }
   // The server has worked out the pay of the routes concerned in the same transaction.
-  await refrescarProductosLocales(skusOfOrderLines(pedidoActual.items ?? []));
+  mostrarExistencias(pedidoActual.items);
+}
+
+/** What the server has done stands, also when this can't be read any more. */
+function mostrarExistencias(items: readonly LineaPedido[] = []): void {
+  inBackground(
+    refrescarProductosLocales(skusOfOrderLines(items)),
+    "[pedidos] No se pudo refrescar el inventario local.",
+  );
 }
 
 function camposDeEstado(campos: ExtrasDeEstado["camposAdicionales"]): ExtrasDeEstado["camposAdicionales"] {
@@ -218,7 +218,7 @@ function camposDeEstado(campos: ExtrasDeEstado["camposAdicionales"]): ExtrasDeEs
 export async function eliminarPedido(pedido: { id: string; items?: LineaPedido[] }): Promise<void> {
   const pedidoId = exigirId(pedido.id);
   await callServer("eliminarPedidoSeguro", { pedidoId });
-  await refrescarProductosLocales(skusOfOrderLines(pedido.items ?? []));
+  mostrarExistencias(pedido.items);
 }
 
 const SIN_SOPORTE =
