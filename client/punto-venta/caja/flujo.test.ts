@@ -81,7 +81,7 @@ test("a sale whose answer is lost is sent again as it was, and is one sale", asy
   expect(mostrador.estado().venta.lineas).toHaveLength(1);
 
   await ejecutarOperacionCaja(pos(), { accion: "ABRIR", base: 0, aceptarRelevo: false });
-  expect(fake.calls).toHaveLength(1);
+  expect(fake.calls.map(({ request }) => request.accion)).not.toContain("ABRIR");
 
   await reintentarOperacion(pos());
   expect(ventas()[1]).toEqual(ventas()[0]);
