@@ -4,6 +4,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** What the company decides once: its lists, its name on paper, what it pays. */
 
@@ -16,7 +17,7 @@ beforeAll(async () => {
   server = await startTestServer();
   const administrador = await crearAdministrador(server);
   page = await entrar(browser, server, "Administrativo", administrador);
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ajustes" }).click();
+  await irA(page, "Ajustes");
 });
 afterAll(async () => {
   await browser?.close();

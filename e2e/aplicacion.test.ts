@@ -8,6 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The whole application in a browser: people find their way through it and leave. */
 
@@ -52,8 +53,7 @@ async function entrarALaOficina(page: Page): Promise<void> {
 const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
 const enEntregas = (page: Page) => page.getByRole("heading", { name: "Entregas" });
 const enIngreso = (page: Page) => page.getByRole("button", { name: "Administrativo" });
-const irAEntregas = (page: Page) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Entregas" }).click();
+const irAEntregas = (page: Page) => irA(page, "Entregas");
 
 test("sign in, walk back and forward, reload, sign out", async () => {
   const page = await abrir();

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
+import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, test } from "vitest";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { recordarCobros } from "../server/jobs/recordarCobros";
@@ -8,7 +8,8 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
-import { ingresar, ponerClave } from "./ingresar";
+import { entrar as entrarCon, ponerClave } from "./ingresar";
+import { boton } from "./pantalla";
 
 /** What an accountant writes to a seller reaches him, and what he answers reaches her. */
 
@@ -52,15 +53,8 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function entrar(tarjeta: string, usuario: string, width = 1440): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width, height: 800 }, locale: "es-CO" });
-  const page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, tarjeta, { usuario, clave: CLAVE });
-  return page;
-}
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const entrar = (tarjeta: string, usuario: string, width?: number) =>
+  entrarCon(browser, server, tarjeta, { usuario, clave: CLAVE }, { width, height: 800 });
 
 /** A delivered invoice on credit, for which the seller says that he has received money. */
 async function reportarDinero(vera: Person): Promise<void> {

@@ -7,11 +7,11 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import { entrar, ponerClave } from "./ingresar";
+import { boton } from "./pantalla";
 import {
   abrirCaja,
   abrirOperacion,
   atender,
-  boton,
   cerrarPuestos,
   cobrarEnEfectivo,
   elegirCliente,

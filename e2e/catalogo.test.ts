@@ -4,6 +4,7 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA, llenar } from "./pantalla";
 
 /** The office's goods: described, bought, corrected. Each step rests on the one before. */
 
@@ -34,14 +35,7 @@ afterAll(async () => {
 
 const leer = (coleccion: string, id: string) => server.host().store.get(coleccion, id);
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-const modulo = (name: string) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
-
-async function llenar(campos: Readonly<Record<string, string>>): Promise<void> {
-  for (const [campo, valor] of Object.entries(campos)) {
-    await page.getByLabel(campo, { exact: true }).fill(valor);
-  }
-}
+const modulo = (name: string) => irA(page, name);
 
 async function listo(): Promise<void> {
   await boton("Entendido").click();
@@ -58,18 +52,18 @@ test("a product is described, priced and counted", async () => {
   await boton("Cerrar").click();
 
   await boton("Nuevo producto").click();
-  await llenar({ "Código (SKU) *": "arroz-500", "Nombre *": "Arroz El Ocobo" });
+  await llenar(page, { "Código (SKU) *": "arroz-500", "Nombre *": "Arroz El Ocobo" });
   await page.getByLabel("Código de barras").focus();
   await page.keyboard.type("7702901");
   await page.keyboard.press("Enter");
-  await llenar({
+  await llenar(page, {
     Presentación: "Paca x 24",
     Categoría: "Granos",
     "Precio base": "50.000",
     "Costo de una unidad": "40.000",
     "Bodega principal": "12",
   });
-  await llenar({ "Motivo del ajuste *": "Inventario inicial" });
+  await llenar(page, { "Motivo del ajuste *": "Inventario inicial" });
   await boton("Crear producto").click();
   await listo();
   await page.getByRole("row", { name: /Arroz El Ocobo/ }).waitFor();
@@ -84,7 +78,7 @@ test("a product is described, priced and counted", async () => {
   });
 
   await boton("Nuevo producto").click();
-  await llenar({ "Código (SKU) *": " Arroz-500", "Nombre *": "Otro arroz" });
+  await llenar(page, { "Código (SKU) *": " Arroz-500", "Nombre *": "Otro arroz" });
   await boton("Crear producto").click();
   await page.getByText("Ya existe un producto con el código ARROZ-500: Arroz El Ocobo.").waitFor();
   await boton("Cancelar").click();
@@ -96,7 +90,11 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await boton("Nueva compra").click();
   await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
   await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
-  await llenar({ "Número de factura *": "MT-77", Unidades: "10", "Precio por unidad, sin IVA": "30.000" });
+  await llenar(page, {
+    "Número de factura *": "MT-77",
+    Unidades: "10",
+    "Precio por unidad, sin IVA": "30.000",
+  });
   await boton("Producto 1").click();
   await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
   expect(await page.getByLabel("Total de la factura").inputValue()).toBe("357.000");
@@ -120,7 +118,7 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await modulo("Compras");
   await ver.click();
   await boton("Corregir").click();
-  await llenar({ Unidades: "8" });
+  await llenar(page, { Unidades: "8" });
   await boton("Guardar compra").click();
   await listo();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 20 });
@@ -139,7 +137,11 @@ test("a purchase whose answer was lost is corrected, not entered twice", async (
   await boton("Nueva compra").click();
   await page.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
   await page.getByRole("option", { name: /Molinos del Tolima/ }).click();
-  await llenar({ "Número de factura *": "MT-87", Unidades: "100", "Precio por unidad, sin IVA": "30.000" });
+  await llenar(page, {
+    "Número de factura *": "MT-87",
+    Unidades: "100",
+    "Precio por unidad, sin IVA": "30.000",
+  });
   await boton("Producto 1").click();
   await page.getByRole("menuitemradio", { name: /arroz el ocobo/i }).click();
   const llamadas = "**/call";
@@ -152,7 +154,7 @@ test("a purchase whose answer was lost is corrected, not entered twice", async (
   await page.unroute(llamadas);
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 112 });
 
-  await llenar({ "Número de factura *": "MT-78", Unidades: "10" });
+  await llenar(page, { "Número de factura *": "MT-78", Unidades: "10" });
   await boton("Guardar compra").click();
   await listo();
   await page.getByRole("row", { name: /MT-78/ }).waitFor();

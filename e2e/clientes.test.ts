@@ -6,6 +6,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
@@ -41,7 +42,7 @@ const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true 
 const cerrarAviso = () => page.getByRole("button", { name: "Entendido" }).click();
 
 test("a client is created, found, changed, and stands in the sheet of all clients", async () => {
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await irA(page, "Clientes");
   await page.getByRole("button", { name: "Nuevo cliente" }).click();
   const campos = {
     Código: "N-100",
@@ -103,7 +104,7 @@ test("a client is created, found, changed, and stands in the sheet of all client
 });
 
 test("a new client is stored as his form says in the end, although nobody heard of the first time", async () => {
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await irA(page, "Clientes");
   await page.getByRole("button", { name: "Nuevo cliente" }).click();
   const campos = {
     Código: "N-200",
@@ -178,8 +179,8 @@ test("a client goes for good unless orders name him", async () => {
 });
 
 test("whoever leaves a form is asked for what he typed, by whatever road, and finds the list as it was", async () => {
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Inicio" }).click();
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Clientes" }).click();
+  await irA(page, "Inicio");
+  await irA(page, "Clientes");
   const buscador = page.getByRole("searchbox", { name: "Buscar cliente" });
   await buscador.fill("ocobo");
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
@@ -189,7 +190,7 @@ test("whoever leaves a form is asked for what he typed, by whatever road, and fi
   for (const salir of [
     () => page.goBack(),
     () => page.getByRole("button", { name: "Cancelar" }).click(),
-    () => page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Entregas" }).click(),
+    () => irA(page, "Entregas"),
     () => page.getByRole("button", { name: "Cerrar sesión" }).click(),
   ]) {
     await salir();

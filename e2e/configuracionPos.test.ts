@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
+import { llenar } from "./pantalla";
 import { abrirCaja, leer, ofrecer, sentarse, tocar, totalDeVenta } from "./punto-venta/caja";
 import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
@@ -30,18 +31,13 @@ const boton = (name: string | RegExp, donde: Page = page) => donde.getByRole("bu
 const pestana = (name: string) =>
   page.getByRole("navigation", { name: "Administración del POS" }).getByRole("button", { name, exact: true });
 
-async function llenar(campos: Readonly<Record<string, string>>): Promise<void> {
-  for (const [campo, valor] of Object.entries(campos))
-    await page.getByLabel(campo, { exact: true }).fill(valor);
-}
-
 test("a register is refused until it is whole, and keeps what was typed", async () => {
   await boton("Nueva caja").click();
-  await llenar({ "Nombre de caja": " Z ", "Límite por retiro · vacío: sin límite": "50.000" });
+  await llenar(page, { "Nombre de caja": " Z ", "Límite por retiro · vacío: sin límite": "50.000" });
   await boton("Guardar configuración").click();
   await leer(page, "Completa el nombre y la cuenta de efectivo de la caja.");
 
-  await llenar({ "Nombre de caja": "Caja del patio" });
+  await llenar(page, { "Nombre de caja": "Caja del patio" });
   const cuenta = page.getByLabel("Cuenta de efectivo", { exact: true });
   await cuenta.selectOption({ index: (await cuenta.locator("option").count()) - 1 });
   await page.getByLabel("Lista de precios del POS").selectOption({ index: 1 });
@@ -49,7 +45,7 @@ test("a register is refused until it is whole, and keeps what was typed", async 
   await boton("Guardar configuración").click();
   await leer(page, "Define la diferencia máxima que puede cerrar el cajero sin revisión de supervisor.");
 
-  await llenar({ "Diferencia máxima al cierre · vacío: sin límite": "0" });
+  await llenar(page, { "Diferencia máxima al cierre · vacío: sin límite": "0" });
   await page.getByRole("combobox", { name: "Buscar o seleccionar cliente" }).fill("Consumidor");
   await page.keyboard.press("Enter");
   await boton("Guardar configuración").click();
@@ -67,13 +63,13 @@ test("a register is refused until it is whole, and keeps what was typed", async 
 test("a cashier of a new profile works at that register alone", async () => {
   await pestana("Perfiles").click();
   await boton("Nuevo perfil").click();
-  await llenar({ "Nombre del perfil": "Cajero del patio" });
+  await llenar(page, { "Nombre del perfil": "Cajero del patio" });
   await boton("Guardar acceso").click();
   await leer(page, "Perfil POS guardado.");
 
   await pestana("Cajeros").click();
   await boton("Nuevo cajero").click();
-  await llenar({
+  await llenar(page, {
     "Usuario de ingreso": "rosa",
     "Nombre del cajero": "Rosa Melo",
     Contraseña: "patio-123",
@@ -90,14 +86,14 @@ test("what the office decides of a product and offers at the counter, its cashie
   await pestana("Productos").click();
   await page.getByRole("searchbox", { name: "Buscar productos POS" }).fill("pan de molde");
   await boton("Configurar Pan de molde").click();
-  await llenar({ "Mínimo de unidades en POS": "2,5" });
+  await llenar(page, { "Mínimo de unidades en POS": "2,5" });
   await boton("Guardar configuración").click();
   await leer(page, "Configuración exclusiva del POS guardada.");
   await page.getByRole("row", { name: /Pan de molde 500 g 2,5 Activo/ }).waitFor();
 
   await pestana("Ofertas").click();
   await boton("Nueva oferta").click();
-  await llenar({ "Nombre de la oferta": "Pan al 20", "Descuento (%)": "20" });
+  await llenar(page, { "Nombre de la oferta": "Pan al 20", "Descuento (%)": "20" });
   await boton("Agregar producto a la oferta").click();
   await page
     .getByRole("textbox", { name: "Buscar producto" })
@@ -121,7 +117,7 @@ test("what the office decides of a product and offers at the counter, its cashie
 test("nobody leaves an editor by accident", async () => {
   await boton(/^Editar oferta Pan al 20/).click();
   expect(await pestana("Cajas").isDisabled()).toBe(true);
-  await llenar({ "Nombre de la oferta": "Pan" });
+  await llenar(page, { "Nombre de la oferta": "Pan" });
   const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
   await boton("Inicio").click();
   await pregunta.getByRole("button", { name: "Cancelar" }).click();
@@ -129,13 +125,13 @@ test("nobody leaves an editor by accident", async () => {
   expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("Pan");
   // A new one begins empty, whatever is open.
   for (const escrito of ["Pan", "Leche"]) {
-    await llenar({ "Nombre de la oferta": escrito });
+    await llenar(page, { "Nombre de la oferta": escrito });
     await boton("Nueva oferta").click();
     await pregunta.getByRole("button", { name: "Confirmar" }).click();
     await pregunta.waitFor({ state: "detached" });
     expect(await page.getByLabel("Nombre de la oferta").inputValue()).toBe("");
   }
-  await llenar({ "Nombre de la oferta": "Queso" });
+  await llenar(page, { "Nombre de la oferta": "Queso" });
   await boton("Cancelar").click();
   await pregunta.getByRole("button", { name: "Confirmar" }).click();
 
@@ -146,7 +142,7 @@ test("nobody leaves an editor by accident", async () => {
   ] as const) {
     await pestana(donde).click();
     await boton(nuevo).click();
-    await llenar({ [campo]: "A medias" });
+    await llenar(page, { [campo]: "A medias" });
     expect(await pestana("Historial").isDisabled()).toBe(true);
     for (const salida of [nuevo, "Cancelar"]) {
       await boton(salida).click();

@@ -15,6 +15,7 @@ import {
   tomarTelefono,
 } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The office follows its routes and puts them right, while somebody drives them. */
 
@@ -31,10 +32,7 @@ beforeAll(async () => {
   await server.addPerson({ userId: "rosa", roleId: "entregador", profile: { displayName: "Rosa Díaz" } });
   browser = await launchBrowser();
   oficina = await entrar(browser, server, "Administrativo", administrador);
-  await oficina
-    .getByRole("navigation", { name: "Módulos" })
-    .getByRole("button", { name: "Entregas" })
-    .click();
+  await irA(oficina, "Entregas");
   telefono = await tomarTelefono(browser, empresa);
 });
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));

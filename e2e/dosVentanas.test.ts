@@ -6,6 +6,7 @@ import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { boton, irA } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */
@@ -41,9 +42,6 @@ async function abrirVentana(tarjeta: string, persona: Credenciales, ancho: numbe
   await ingresar(page, tarjeta, persona);
   return page;
 }
-
-const boton = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: typeof name === "string" });
 
 const facturas = async () => (await server.host().store.query({ collection: "pedidos" })).length;
 
@@ -89,7 +87,7 @@ test.each([
 
 test("an office's order belongs to its window, and to the next one when that is gone", async () => {
   const una = await abrirVentana("Administrativo", administrador, 1440);
-  await una.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await irA(una, "Pedidos");
   await boton(una, "Nuevo pedido").click();
   const condiciones = una.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("vergel");

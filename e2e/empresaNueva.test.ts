@@ -7,7 +7,8 @@ import { FIRST_ROLES } from "../server/start/firstRoles";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { entregar, iniciarRuta, prepararEntrega, responder } from "./entregas/telefono";
-import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { abrir as abrirPagina, type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { boton, irA } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 import { abrirCaja } from "./punto-venta/caja";
 
@@ -29,19 +30,7 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function abrir(width = 1280): Promise<Page> {
-  const contexto = await browser.newContext({ viewport: { width, height: 900 }, locale: "es-CO" });
-  const page = await contexto.newPage();
-  await page.goto(server.url);
-  return page;
-}
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
-const irA = (page: Page, modulo: string) =>
-  page
-    .getByRole("navigation", { name: "Módulos" })
-    .getByRole("button", { name: modulo, exact: true })
-    .click();
+const abrir = (width = 1280) => abrirPagina(browser, server, { width });
 
 async function crearPersona(oficina: Page, nombre: string, rol: string): Promise<void> {
   await boton(oficina, "Nueva persona").click();

@@ -25,17 +25,26 @@ export async function ingresar(
   await page.getByRole("button", { name: "Entrar", exact: true }).click();
 }
 
-/** In a browser of one's own, by default on the wide screen of an office. */
-export async function entrar(
+/** The login screen in a browser of one's own, by default on the wide screen of an office. */
+export async function abrir(
   browser: Browser,
   { url }: TestServer,
-  tarjeta: string,
-  quien: Credenciales,
   { width = 1440, height = 900 } = {},
 ): Promise<Page> {
   const context = await browser.newContext({ viewport: { width, height }, locale: "es-CO" });
   const page = await context.newPage();
   await page.goto(url);
+  return page;
+}
+
+export async function entrar(
+  browser: Browser,
+  server: TestServer,
+  tarjeta: string,
+  quien: Credenciales,
+  pantalla?: { width?: number; height?: number },
+): Promise<Page> {
+  const page = await abrir(browser, server, pantalla);
   await ingresar(page, tarjeta, quien);
   return page;
 }

@@ -7,6 +7,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
 import { ingresar as ingresarCon } from "./ingresar";
+import { boton } from "./pantalla";
 
 /** Everybody at the door: who comes in finds his module, who doesn't reads why. */
 
@@ -93,8 +94,6 @@ async function otraPestana(contexto: BrowserContext): Promise<Page> {
   await page.goto(server.url);
   return page;
 }
-
-const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
 const ingresar = (page: Page, tarjeta: string, usuario: string, { clave = CLAVE, recordar = false } = {}) =>
   ingresarCon(page, tarjeta, { usuario, clave, recordar });

@@ -6,6 +6,7 @@ import { MAESTROS } from "../server/demo/datos/maestros";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The office makes what it offers, changes it, switches it and takes it away. */
 
@@ -32,7 +33,7 @@ beforeAll(async () => {
   });
   browser = await launchBrowser();
   page = await entrar(browser, server, "Administrativo", administrador);
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Ofertas" }).click();
+  await irA(page, "Ofertas");
 });
 afterAll(async () => {
   await browser?.close();

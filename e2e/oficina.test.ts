@@ -9,6 +9,7 @@ import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -56,7 +57,7 @@ async function ultimoPedido(): Promise<Fields & { id: string; facturaNum: string
 }
 
 test("an order is made with an offer and a return, corrected, paid and deleted", async () => {
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await irA(page, "Pedidos");
   await boton("Nuevo pedido").click();
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("vergel");
@@ -136,7 +137,7 @@ test("an order that is dated yesterday has yesterday's offers, and makes way for
       beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
     }),
   );
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Pedidos" }).click();
+  await irA(page, "Pedidos");
   await boton("Nuevo pedido").click();
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("vergel");

@@ -3,7 +3,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** Somebody begins to work here, loses his password, and leaves. */
 
@@ -23,12 +24,7 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function abrir(): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
-  const abierta = await context.newPage();
-  await abierta.goto(server.url);
-  return abierta;
-}
+const abrir = () => abrirPagina(browser, server);
 
 const boton = (name: string) => page.getByRole("button", { name, exact: true });
 
@@ -39,7 +35,7 @@ async function enVista(algo: Locator): Promise<void> {
 }
 
 test("a person gets a role of his own, signs in, gets a new password and is switched off", async () => {
-  await page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: "Personas" }).click();
+  await irA(page, "Personas y roles");
   await boton("Nuevo rol").click();
   await page.getByLabel(/^Nombre/).fill("Vendedor");
   await page.getByLabel(/^Dónde trabaja su gente/).selectOption("Oficina");

@@ -7,6 +7,7 @@ import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar, ponerClave } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The office says whom a seller visits, on which days. */
 
@@ -39,10 +40,7 @@ beforeAll(async () => {
   });
   browser = await launchBrowser();
   page = await entrar(browser, server, "Administrativo", administrador, { width: 1280, height: 800 });
-  await page
-    .getByRole("navigation", { name: "Módulos" })
-    .getByRole("button", { name: "Por visitar" })
-    .click();
+  await irA(page, "Por visitar");
 });
 afterAll(async () => {
   await browser?.close();

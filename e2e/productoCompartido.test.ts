@@ -5,6 +5,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA, llenar } from "./pantalla";
 
 /** One product, and two people of the office who work on it at the same time. */
 
@@ -40,17 +41,9 @@ afterAll(async () => {
 
 const arroz = () => server.host().store.get("productos", "ARROZ");
 const pulsar = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const modulo = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
-
-async function llenar(page: Page, campos: Readonly<Record<string, string>>): Promise<void> {
-  for (const [campo, valor] of Object.entries(campos)) {
-    await page.getByLabel(campo, { exact: true }).fill(valor);
-  }
-}
 
 async function abrirArroz(page: Page): Promise<void> {
-  await modulo(page, "Productos");
+  await irA(page, "Productos");
   await pulsar(page, "Editar Arroz");
 }
 
@@ -61,7 +54,7 @@ async function listo(page: Page): Promise<void> {
 }
 
 test("two people change the prices, the stock and a purchase of one product, and both find their work", async () => {
-  await modulo(ana, "Productos");
+  await irA(ana, "Productos");
   await pulsar(ana, "Nuevo producto");
   await llenar(ana, {
     "Código (SKU) *": "arroz",
@@ -74,7 +67,7 @@ test("two people change the prices, the stock and a purchase of one product, and
   await pulsar(ana, "Crear producto");
   await listo(ana);
 
-  await modulo(beto, "Compras");
+  await irA(beto, "Compras");
   await pulsar(beto, "Nueva compra");
   await beto.getByRole("combobox", { name: "Proveedor" }).fill("molinos");
   await beto.getByRole("option", { name: /Molinos del Tolima/ }).click();
@@ -96,7 +89,7 @@ test("two people change the prices, the stock and a purchase of one product, and
   await llenar(beto, { "Tienda a tienda": "52.000" });
   await pulsar(beto, "Guardar producto");
   await listo(beto);
-  await modulo(beto, "Compras");
+  await irA(beto, "Compras");
   await pulsar(beto, "Ver factura MT-1 de Molinos del Tolima");
   await pulsar(beto, "Corregir");
   await beto.getByText("Mercancía recibida").click();
@@ -129,7 +122,7 @@ test("the history of a product tells what moved it, who did it and what was left
   await pulsar(beto, "FACTURAR");
   await responder(beto, /éxito/, "Entendido");
 
-  await modulo(ana, "Productos");
+  await irA(ana, "Productos");
   await pulsar(ana, "Historial de Arroz");
   const filas = ana.getByRole("table", { name: "Movimientos" }).getByRole("row");
   await filas.filter({ hasText: "Pedido · FV1" }).waitFor();
@@ -144,7 +137,7 @@ test("the history of a product tells what moved it, who did it and what was left
 });
 
 async function pedirArroz(page: Page): Promise<void> {
-  await modulo(page, "Pedidos");
+  await irA(page, "Pedidos");
   await pulsar(page, "Nuevo pedido");
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill("ocobo");
@@ -178,7 +171,7 @@ async function ensordecer(page: Page): Promise<{ oir: (oye: boolean) => void }> 
 test("a correction that is sent before a colleague's has arrived leaves his alone", async () => {
   const oidos = await ensordecer(beto);
   for (const page of [ana, beto]) {
-    await modulo(page, "Compras");
+    await irA(page, "Compras");
     await pulsar(page, "Ver factura MT-1 de Molinos del Tolima");
     await pulsar(page, "Corregir");
   }
@@ -211,7 +204,7 @@ test("what isn't sold any more is marked on an open order and refused by name, a
   await beto.getByText('"Arroz" ya no se vende. Quítalo del pedido.').waitFor();
   await pulsar(beto, "Entendido");
 
-  await modulo(beto, "Compras");
+  await irA(beto, "Compras");
   await responder(beto, "¿Salir sin guardar?", "Confirmar");
   await pulsar(beto, "Ver factura MT-1 de Molinos del Tolima");
   await pulsar(beto, "Corregir");
@@ -222,7 +215,7 @@ test("what isn't sold any more is marked on an open order and refused by name, a
 });
 
 test("a purchase is deleted once, also when the answer is lost, and whoever has it open hears of it", async () => {
-  await modulo(ana, "Compras");
+  await irA(ana, "Compras");
   await pulsar(ana, "Ver factura MT-1 de Molinos del Tolima");
   let respuestas = 0;
   await ana.route("**/call", async (ruta) => {

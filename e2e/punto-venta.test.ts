@@ -4,11 +4,11 @@ import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { boton } from "./pantalla";
 import {
   abrirCaja,
   abrirOperacion,
   atender,
-  boton,
   buscar,
   cantidad,
   cerrarPuestos,

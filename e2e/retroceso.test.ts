@@ -4,6 +4,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
 
@@ -26,8 +27,7 @@ afterAll(async () => {
 
 const boton = (name: string | RegExp) =>
   page.getByRole("button", { name, exact: typeof name === "string" }).first();
-const ir = (modulo: string) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name: modulo }).click();
+const ir = (modulo: string) => irA(page, modulo);
 const en = (titulo: string) => page.getByRole("heading", { name: titulo, exact: true }).first().waitFor();
 
 test("a step back leaves a form for its list, and asks for what was typed", async () => {

@@ -4,7 +4,8 @@ import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
+import { boton, irA } from "./pantalla";
 
 /** The roles that a company makes for itself work as well as those that it began with. */
 
@@ -21,23 +22,14 @@ beforeAll(async () => {
   });
   oficina = await abrir();
   await ingresar(oficina, "Administrativo", administrador);
-  await modulo(oficina, "Personas y roles");
+  await irA(oficina, "Personas y roles");
 });
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
 });
 
-async function abrir(width = 1280): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width, height: 900 }, locale: "es-CO" });
-  const page = await context.newPage();
-  await page.goto(server.url);
-  return page;
-}
-
-const boton = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
-const modulo = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+const abrir = (width = 1280) => abrirPagina(browser, server, { width });
 
 const CLAVE = "la primera clave";
 
@@ -112,7 +104,7 @@ test("what somebody has half typed outlives another role, which waits for it", a
   await crearPersona("Iris Paz", "Impulsadora");
   const page = await abrir();
   await ingresar(page, "Mercaderista", { usuario: "iris paz", clave: CLAVE });
-  await modulo(page, "Clientes");
+  await irA(page, "Clientes");
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
   await boton(page, "Comentarios").click();
   const comentario = page.getByRole("textbox");
@@ -165,18 +157,18 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
   const pantallas = suyos.filter((nombre) => nombre !== "Cerrar sesión" && nombre !== "APP APK");
   expect(pantallas).toEqual(expect.arrayContaining(["Inicio", "Pedidos", "Clientes"]));
   for (const pantalla of pantallas) {
-    await modulo(page, pantalla);
+    await irA(page, pantalla);
     await sinEspera();
   }
 
-  await modulo(page, "Entregas");
+  await irA(page, "Entregas");
   await falta();
-  await modulo(page, "Pedidos");
+  await irA(page, "Pedidos");
   await falta();
   await boton(page, "Nuevo pedido").click();
   await responder(page, "«Ve los pedidos de toda la empresa»", "Entendido");
 
-  await modulo(page, "Clientes");
+  await irA(page, "Clientes");
   await sinEspera();
   await page.getByRole("button", { name: /Tienda El Ocobo/ }).click();
   await sinEspera();

@@ -5,14 +5,8 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import {
-  atender,
-  boton,
-  cerrarPuestos,
-  escanear,
-  leer as leerDialogo,
-  totalDeVenta,
-} from "./punto-venta/caja";
+import { boton } from "./pantalla";
+import { atender, cerrarPuestos, escanear, leer as leerDialogo, totalDeVenta } from "./punto-venta/caja";
 import {
   ARTICULOS,
   type Articulo,

@@ -7,7 +7,8 @@ import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
-import { crearAdministrador, ingresar } from "./ingresar";
+import { crearAdministrador, entrar as entrarCon } from "./ingresar";
+import { boton, irA } from "./pantalla";
 
 /** A seller asks for a merchandiser, the office sends one, and he tells what he found. */
 
@@ -62,17 +63,8 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function entrar(tarjeta: string, usuario: string, clave = CLAVE, width = 1440): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width, height: 800 }, locale: "es-CO" });
-  const page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, tarjeta, { usuario, clave });
-  return page;
-}
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
-const modulo = (page: Page, name: string) =>
-  page.getByRole("navigation", { name: "Módulos" }).getByRole("button", { name, exact: true }).click();
+const entrar = (tarjeta: string, usuario: string, clave = CLAVE, width?: number) =>
+  entrarCon(browser, server, tarjeta, { usuario, clave }, { width, height: 800 });
 
 /** Twelve million pixels, no two of them alike. */
 async function fotoDeTelefono(page: Page): Promise<Buffer> {
@@ -106,14 +98,14 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await responder(vera, /pendiente de asignación/, "Entendido");
   await vera.getByText("Por asignar").waitFor();
 
-  await modulo(oficina, "Notificaciones");
+  await irA(oficina, "Notificaciones");
   await oficina.getByText(/vera solicitó una visita a Tienda El Ocobo/).waitFor();
   await boton(oficina, "Marcar leídas").click();
   await oficina.getByText("Estás al día").waitFor();
   await boton(oficina, "Eliminar: Visita solicitada").click();
   await oficina.getByText("No tienes avisos sin leer.").waitFor();
 
-  await modulo(oficina, "Visitas");
+  await irA(oficina, "Visitas");
   await boton(oficina, "Asignar la visita a Tienda El Ocobo").click();
   await oficina.getByText("Hay espacio junto a la caja").last().waitFor();
   await oficina.getByRole("img", { name: "Foto de la solicitud" }).waitFor();
@@ -189,7 +181,7 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
   await boton(mera, /^Por asignar/).click();
   await mera.getByRole("row", { name: /Tienda El Ocobo/ }).waitFor();
 
-  await modulo(oficina, "Notificaciones");
+  await irA(oficina, "Notificaciones");
   await oficina.getByRole("button", { name: /mera solicitó una visita a Tienda El Ocobo/ }).click();
   await boton(oficina, /^Por asignar/).click();
   await boton(oficina, "Cancelar la visita a Tienda El Ocobo").click();
@@ -205,7 +197,7 @@ test("a visit waits for somebody else once whoever was to make it has left", asy
     tx.create("clientes_visitas", "V-paola", { ...visita, estado: "Pendiente", mercaderistaId: "paola" });
     tx.merge("usuarios", "paola", { activo: false });
   });
-  await modulo(oficina, "Visitas");
+  await irA(oficina, "Visitas");
   await boton(oficina, /^Por asignar/).click();
   await boton(oficina, "Mover la visita a Tienda El Ocobo").click();
   const guardar = boton(oficina, "Guardar");
@@ -235,10 +227,10 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await responder(oficina, "Visita eliminada.", "Entendido");
   expect(await server.host().store.count("clientes_visitas")).toBe(2);
 
-  await modulo(oficina, "Por visitar");
+  await irA(oficina, "Por visitar");
   await oficina.getByRole("row", { name: /Tienda Que Cerró/ }).waitFor();
 
-  await modulo(oficina, "Clientes");
+  await irA(oficina, "Clientes");
   const descarga = oficina.waitForEvent("download");
   await boton(oficina, "Descargar").click();
   expect((await descarga).suggestedFilename()).toMatch(/^clientes_.*\.csv$/);

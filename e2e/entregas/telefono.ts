@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { TELEFONO } from "../browser";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
+import { boton } from "../pantalla";
 import { CLAVE, type Empresa } from "./empresa";
 
 /** The delivery person's phone, and his thumb on it. */
@@ -35,8 +36,6 @@ export async function tomarTelefono(
     },
   };
 }
-
-const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 
 /** Reads what the dialog says, and answers it. */
 export async function responder(page: Page, texto: string | RegExp, respuesta: string): Promise<void> {

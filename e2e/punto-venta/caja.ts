@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import type { Person } from "../../server/testing/testCompany";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
+import { boton } from "../pantalla";
 import { CLAVE, type Tienda } from "./tienda";
 
 /** The computer at the counter, with a scanner, and the cashier's hands on it. */
@@ -98,7 +99,6 @@ export async function recogerImpresos(page: Page, cuantos = 1): Promise<Impreso[
   return page.evaluate(() => window.impresos?.splice(0) ?? []);
 }
 
-export const boton = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const buscador = (page: Page) => page.getByRole("searchbox", { name: "Buscar o escanear producto" });
 
 /** As a scanner does: into whatever has the focus, ending with Enter. */
