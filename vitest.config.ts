@@ -1,6 +1,10 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 
+/** Histories at random are others at each run. With the SEED that a run has told they come again. */
+process.env.SEED ??= String(Date.now() % 1_000_000);
+console.info(`SEED=${process.env.SEED}`);
+
 /** What a test waits for comes soon; on a busy machine later. These limits are for what never comes. */
 const patience = {
   testTimeout: 120_000,

@@ -239,9 +239,7 @@ test("a second start reads no collection as a whole but the routes", async () =>
 });
 
 test("random histories of changes, cuts, restarts, reloads and tabs end with the server's data", async () => {
-  const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
-  console.info(`SEED=${seed}`);
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const { red, abrir } = await unDispositivo({ adelantadoMs: (azar(3) - 1) * 300_000 });
   const pages = [await abrir()];
   for (let paso = 0; paso < 40; paso += 1) {

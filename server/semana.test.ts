@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { afterEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { DIA_MS } from "#domain/tiempo";
@@ -87,9 +86,7 @@ async function cifras({ database }: TestServer): Promise<unknown[]> {
 test("after a week in which everybody works at once, all books agree, and the figures are those of a full count", {
   timeout: 600_000,
 }, async () => {
-  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-  console.info(`The week has seed ${seed}: SEED=${seed} repeats it as far as chance allows.`);
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const servidores = await abrirDosServidores(azar);
   try {
     const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));

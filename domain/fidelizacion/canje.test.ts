@@ -241,8 +241,7 @@ describe("a coupon on an order", () => {
 });
 
 test("whatever is redeemed and cancelled, points and budget add up", () => {
-  const seed = Date.now() % 1_000_000;
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   for (let historia = 0; historia < 200; historia++) {
     let cuentaViva: CuentaFidelizacion = { ...cuenta, lotes: [] };
     let programaVivo = { ...programa, presupuestoMaximo: 20_000 };
@@ -263,7 +262,7 @@ test("whatever is redeemed and cancelled, points and budget add up", () => {
           vivos.push(canje.cupon);
         } catch {
           const disponibles = calcularLotesPuntos(cuentaViva, 0, HOY, HOY).puntosDisponibles;
-          expect(disponibles < 30 || vivos.length === 4, `seed ${seed}`).toBe(true);
+          expect(disponibles < 30 || vivos.length === 4).toBe(true);
         }
       } else {
         const [cupon] = vivos.splice(azar(vivos.length || 1), 1);
@@ -272,7 +271,7 @@ test("whatever is redeemed and cancelled, points and budget add up", () => {
         programaVivo = { ...programaVivo, ...anulacion?.programa };
       }
       const disponibles = calcularLotesPuntos(cuentaViva, 0, HOY, HOY).puntosDisponibles;
-      expect(disponibles + vivos.length * 30, `seed ${seed}`).toBe(ganados);
+      expect(disponibles + vivos.length * 30).toBe(ganados);
       expect(programaVivo.presupuestoReservado).toBe(vivos.length * 5000);
       expect(cuentaViva.puntosCanjeados).toBe(vivos.length * 30);
     }

@@ -12,16 +12,13 @@ import {
 const IBAGUE = { lat: 4.4389, lng: -75.2322 };
 
 test("a point ahead lies as far and in the direction asked for", () => {
-  const seed = Date.now() % 1_000_000;
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   for (let i = 0; i < 200; i++) {
     const rumbo = azar(360);
     const metros = 5 + azar(20_000);
     const punto = pointAhead(IBAGUE, rumbo, metros);
-    expect(Math.abs(distanceMeters(IBAGUE, punto) - metros), `seed ${seed}`).toBeLessThan(0.01);
-    expect(Math.abs(signedHeadingDelta(bearingDegrees(IBAGUE, punto) - rumbo)), `seed ${seed}`).toBeLessThan(
-      0.01,
-    );
+    expect(Math.abs(distanceMeters(IBAGUE, punto) - metros)).toBeLessThan(0.01);
+    expect(Math.abs(signedHeadingDelta(bearingDegrees(IBAGUE, punto) - rumbo))).toBeLessThan(0.01);
   }
 });
 

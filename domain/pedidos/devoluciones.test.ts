@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "../azar";
 import type { EstrategiaComercial } from "../comercial/registros";
@@ -93,28 +92,26 @@ const valorDe = (lotes: readonly Lote[]) =>
   lotes.reduce((suma, { unidades, precio }) => suma + unidades * (precio ?? 0), 0);
 
 test("what a client holds is worth what the door collected, whatever was offered, rewarded and delivered", () => {
-  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   for (let n = 0; n < 5_000; n++) {
     const pedido = pedidoAlAzar(azar);
     const { total } = desglosarCobro(pedido, pedido.registroEntrega.items);
     const lotes = lotesDePedido(pedido, []);
-    const que = `SEED=${seed}, order ${n}: ${JSON.stringify(pedido)}`;
+    const que = `order ${n}: ${JSON.stringify(pedido)}`;
     expect(enCentavos(cents(valorDe(lotes))) + 0, que).toBe(enCentavos(total));
     expect(Math.min(0, ...lotes.map(({ precio }) => precio ?? 0)), que).toBeGreaterThan(-1e-6);
   }
 });
 
 test("what the dialog offers to take back is taken at the price that it shows, until nothing is left", () => {
-  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const producto = (sku: string) => CATALOGO.find((uno) => uno.sku === sku);
   for (let n = 0; n < 1_000; n++) {
     const origen = pedidoAlAzar(azar);
     const { total: pagado } = desglosarCobro(origen, origen.registroEntrega.items);
     const documentos: Pedido[] = [];
     for (;;) {
-      const que = `SEED=${seed}, order ${n}: ${JSON.stringify([origen, documentos])}`;
+      const que = `order ${n}: ${JSON.stringify([origen, documentos])}`;
       const ofrecidos = productosPorDevolver(origen, documentos, [], producto);
       if (ofrecidos.length === 0) break;
       const vueltas = ofrecidos
@@ -133,7 +130,7 @@ test("what the dialog offers to take back is taken at the price that it shows, u
     // Of lots whose prices differ by less than a cent one may be taken for the other.
     const devuelto = valorDevuelto(documentos.flatMap(({ items = [] }) => items));
     const diferencia = Math.abs(enCentavos(devuelto) - enCentavos(pagado));
-    expect(diferencia, `SEED=${seed}, order ${n}: ${JSON.stringify(origen)}`).toBeLessThanOrEqual(1);
+    expect(diferencia, `order ${n}: ${JSON.stringify(origen)}`).toBeLessThanOrEqual(1);
   }
 });
 

@@ -66,8 +66,7 @@ test("an order delivered in part keeps what stayed with the client, at what he o
 });
 
 test("whatever was ordered, given and rewarded, as much is due after the approval as at the door", () => {
-  const seed = Date.now() % 1_000_000;
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const unoDe = <Uno>(...lista: Uno[]) => lista[azar(lista.length)] as Uno;
   const recompensa = (): RecompensaFidelizacion => ({
     id: "r",
@@ -103,7 +102,7 @@ test("whatever was ordered, given and rewarded, as much is due after the approva
     const despues = { ...pedido, ...reducirALoEntregado(pedido) };
     const enLaPuerta = desglosarCobro(pedido, pedido.registroEntrega?.items ?? []);
     const aprobado = desglosarCobro(despues, despues.registroEntrega.items);
-    const datos = `seed ${seed}, case ${caso}`;
+    const datos = `case ${caso}`;
     expect([aprobado.total, aprobado.recompensa], datos).toEqual([enLaPuerta.total, enLaPuerta.recompensa]);
     expect(getNetOrderTotal({ ...despues, saldoFavorAplicado: 0 }), datos).toBe(
       desglosarCobro({ ...pedido, saldoFavorAplicado: 0 }, pedido.registroEntrega?.items ?? []).total,

@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -35,7 +34,7 @@ let token: string;
 beforeAll(async () => {
   folder = await makeFolder("backup");
   file = join(folder, "empresa.respaldo");
-  const azar = azarCon(Number(process.env.SEED ?? randomInt(1_000_000)));
+  const azar = azarCon(Number(process.env.SEED));
   const servidores = await abrirDosServidores(azar);
   try {
     const empresa = await conTodo(await openDistribuidora(servidores.empresa));

@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import { Refusal } from "../refusal";
@@ -79,8 +78,7 @@ test("a company that is in use is only replaced when somebody says so", async ()
   await expect(llenarProyecto(demo, COMPLETA, { reemplazar: false })).rejects.toThrow("ya tiene usuarios");
   expect(await contarPedidos()).toBe(20);
   // Each run takes another day: weekends, ends of months and leap years make another company of the same people.
-  const dias = Number(process.env.SEED ?? randomInt(1_000));
-  console.info(`The company is made in ${dias} days: SEED=${dias} makes it again.`);
+  const dias = Number(process.env.SEED) % 1_000;
   setServerClock(dias * DIA_MS);
   await llenarProyecto(demo, COMPLETA, { reemplazar: true });
   expect(await relacionesRotas(demo.store)).toEqual([]);

@@ -15,11 +15,9 @@ beforeAll(async () => {
 });
 afterAll(() => testStore.stop());
 
-const seed = Date.now() % 1_000_000;
-
-test(`queries find what going through all documents finds, also inside a transaction (seed ${seed})`, async () => {
+test("queries find what going through all documents finds, also inside a transaction", async () => {
   const { store } = testStore;
-  const pick = azarCon(seed);
+  const pick = azarCon(Number(process.env.SEED));
   for (let round = 0; round < 6; round++) {
     const queries = Array.from({ length: 60 }, () => randomQuery(pick, "registros"));
     // What a transaction reads through its own writes is what everybody reads afterwards.
@@ -48,7 +46,7 @@ test(`queries find what going through all documents finds, also inside a transac
 
 test("pages that start after the last document read cover the result once", async () => {
   const { store } = testStore;
-  const pick = azarCon(seed);
+  const pick = azarCon(Number(process.env.SEED));
   await store.commit(async (transaction) => {
     for (let i = 0; i < 50; i++) transaction.set("paginas", `P${i}`, randomRecord(pick));
   });

@@ -3,10 +3,8 @@ import { azarCon } from "#domain/azar";
 import { RecentDocuments } from "./recentDocuments";
 import { Uncommitted } from "./uncommitted";
 
-const seed = Number(process.env.SEED ?? Date.now() % 1_000_000);
-
-test(`what groups of transactions remember is what the last of them wrote (seed ${seed})`, () => {
-  const pick = azarCon(seed);
+test("what groups of transactions remember is what the last of them wrote", () => {
+  const pick = azarCon(Number(process.env.SEED));
   const now = new Map<string, { version: number } | null>();
   /** As the database shows them: without what is still being stored. */
   let shown = new Map(now);

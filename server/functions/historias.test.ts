@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { versionOf } from "#domain/documents";
@@ -36,9 +35,7 @@ type Decidir = (azar: ReturnType<typeof azarCon>) => Promise<() => Operacion>;
 
 /** Lets people do so many things, some at the same moment; answers how often each went how. */
 async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<string, number>> {
-  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-  console.info(`The history has seed ${seed}: SEED=${seed} repeats it.`);
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const cuentas = new Map<string, number>();
   let anterior: Operacion | undefined;
   for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {

@@ -24,10 +24,8 @@ afterAll(async () => {
   await database.stop();
 });
 
-const seed = Date.now() % 1_000_000;
-
-test(`live results stay equal to the stored ones, whoever writes (seed ${seed})`, async () => {
-  const pick = azarCon(seed);
+test("live results stay equal to the stored ones, whoever writes", async () => {
+  const pick = azarCon(Number(process.env.SEED));
   const listeners: Follower[] = [];
   const writeSomething = (copy: number) =>
     copies[copy]?.store.commit(async (transaction) => {

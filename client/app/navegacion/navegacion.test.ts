@@ -82,8 +82,7 @@ class Vendedor {
 
 describe("screens of a field role", () => {
   test("whatever is opened and gone back from, the browser stands on the screen shown", () => {
-    const seed = Date.now() % 1_000_000;
-    const azar = azarCon(seed);
+    const azar = azarCon(Number(process.env.SEED));
     const pantallas = ["DASHBOARD", "RUTA", "CLIENTE", "VISITA"];
     for (let historia = 0; historia < 200; historia++) {
       const vendedor = new Vendedor();
@@ -93,8 +92,8 @@ describe("screens of a field role", () => {
         else if (accion === 2) vendedor.ir(-1);
         else if (accion === 3) vendedor.ir(1);
         else vendedor.atras();
-        expect(vendedor.navegador.actual, `seed ${seed}`).toMatchObject({ screen: vendedor.pantalla });
-        expect(vendedor.recorrido.pila.at(-1), `seed ${seed}`).toBe(vendedor.pantalla);
+        expect(vendedor.navegador.actual).toMatchObject({ screen: vendedor.pantalla });
+        expect(vendedor.recorrido.pila.at(-1)).toBe(vendedor.pantalla);
       }
     }
   });
@@ -166,8 +165,7 @@ class Oficina {
 
 describe("views of the office", () => {
   test("whatever is opened and gone back from, the browser stands on the view shown", () => {
-    const seed = Date.now() % 1_000_000;
-    const azar = azarCon(seed);
+    const azar = azarCon(Number(process.env.SEED));
     const vistas = ["DASHBOARD", "CLIENTES_VIEW", "FACTURA_COMPRA_VIEW", "AJUSTES"];
     for (let historia = 0; historia < 200; historia++) {
       const oficina = new Oficina();
@@ -179,7 +177,7 @@ describe("views of the office", () => {
         else if (accion === 3) oficina.ir(1);
         else oficina.atras();
         const { adminView, selectedClientId } = oficina.entrada;
-        expect(oficina.navegador.actual, `seed ${seed}`).toMatchObject({
+        expect(oficina.navegador.actual).toMatchObject({
           adminView,
           selectedClientId: selectedClientId || null,
         });

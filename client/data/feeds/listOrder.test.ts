@@ -10,8 +10,7 @@ interface Item {
 const idOf = ({ id }: Item) => id;
 
 test("a list changed one by one is the list sorted from nothing", async () => {
-  const seed = Date.now() % 100_000;
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const order = sortedBy<Item, string>(({ nombre }) => nombre, compararTextos);
   const records = new Map<string, Item>();
   let list: Item[] = [];
@@ -27,7 +26,7 @@ test("a list changed one by one is the list sorted from nothing", async () => {
     }
     list = order.apply(list, changes, idOf);
   }
-  expect(list, `seed ${seed}`).toEqual(await order.arrange([...records.values()]));
+  expect(list).toEqual(await order.arrange([...records.values()]));
 });
 
 test("equal names keep the order in which they arrived; as arrived, a change stays in its place", () => {

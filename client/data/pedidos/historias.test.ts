@@ -97,12 +97,10 @@ function totalsBy(orders: { data: Fields }[], length: number) {
   );
 }
 
-const SEED = Number(process.env.SEED ?? Date.now() % 1_000_000);
-
-test(`any history of changes gives what computing from scratch gives (SEED=${SEED})`, async () => {
-  const random = azarCon(SEED);
+test("any history of changes gives what computing from scratch gives", async () => {
+  const random = azarCon(Number(process.env.SEED));
   for (let history = 0; history < 8; history++) {
-    scope = `${SEED}${history}`.padStart(64, "a");
+    scope = `${process.env.SEED}${history}`.padStart(64, "a");
     const model = new Model();
     const initial = Object.fromEntries(
       Array.from({ length: random(12) }, (_, index) => [`P${index}`, randomOrder(random)]),

@@ -30,8 +30,7 @@ function unaCajaConHistoria() {
 const ids = (movimientos: readonly { id: string }[] = []) => movimientos.map(({ id }) => id);
 
 test("whatever happens at the register meanwhile, its history has no gap and reaches the first movement", () => {
-  const seed = Number(process.env.SEED) || Math.floor(Math.random() * 1e6);
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   for (let historia = 0; historia < 200; historia += 1) {
     const caja = unaCajaConHistoria();
     let cargado: HistorialCargado | null = null;
@@ -42,11 +41,11 @@ test("whatever happens at the register meanwhile, its history has no gap and rea
       else if (cargado?.siguiente) cargado = conLosAnteriores(cargado, caja.antesDe(cargado.siguiente));
       const vistos = ids(cargado?.movimientos);
       const desde = Math.max(0, ids(caja.todos).indexOf(vistos[0] ?? ""));
-      expect(vistos, `seed ${seed}`).toEqual(ids(caja.todos.slice(desde, desde + vistos.length)));
+      expect(vistos).toEqual(ids(caja.todos.slice(desde, desde + vistos.length)));
     }
     cargado = conLosNuevos(cargado, caja.ahora(), true);
     while (cargado?.siguiente) cargado = conLosAnteriores(cargado, caja.antesDe(cargado.siguiente));
-    expect(ids(cargado?.movimientos), `seed ${seed}`).toEqual(ids(caja.todos));
+    expect(ids(cargado?.movimientos)).toEqual(ids(caja.todos));
   }
 });
 

@@ -1,4 +1,4 @@
-import { randomInt, randomUUID } from "node:crypto";
+import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type {
@@ -22,8 +22,7 @@ const DIAS = 9;
 const PERIODO = { clienteId: "", desde: "", hasta: "" };
 
 let empresa: Cartera;
-const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-const azar = azarCon(seed);
+const azar = azarCon(Number(process.env.SEED));
 /** What the screens said at the end of each day. */
 const vistos: { dia: string; resumen: ResumenCartera; dashboard: DashboardCartera }[] = [];
 
@@ -40,7 +39,6 @@ async function verDia(): Promise<void> {
 }
 
 beforeAll(async () => {
-  console.info(`The portfolio has seed ${seed}: SEED=${seed} repeats it.`);
   empresa = await conCartera(await openDistribuidora());
   const plan = [
     { dias: 0, porcentaje: 33.33 },
@@ -130,9 +128,9 @@ test("a day that is over is told as it was, whatever has happened since", async 
     if (entonces.estado !== "LISTO" || dashboard.estado !== "LISTO") throw new Error("There is a history.");
     // Payments are told as they stand now: one that was voided since never was.
     const { abonos: _suyos, ...saldos } = resumen;
-    expect(entonces.resumen, `${dia}, seed ${seed}`).toMatchObject(saldos);
+    expect(entonces.resumen, dia).toMatchObject(saldos);
     const { resumen: _resumen, pagos: _pagos, agenda: _agenda, promesas: _promesas, ...cartera } = entonces;
-    expect(dashboard, `${dia}, seed ${seed}`).toMatchObject(cartera);
+    expect(dashboard, dia).toMatchObject(cartera);
   }
 });
 

@@ -1,4 +1,3 @@
-import { randomInt } from "node:crypto";
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -13,9 +12,7 @@ const OPERACIONES = 500;
 const A_LA_VEZ = 4;
 
 test("whatever cashiers do at once, tills, goods, money, offers and goals agree", async () => {
-  const seed = Number(process.env.SEED ?? randomInt(1_000_000));
-  console.info(`The history has seed ${seed}: SEED=${seed} repeats it.`);
-  const azar = azarCon(seed);
+  const azar = azarCon(Number(process.env.SEED));
   const tienda = await conTresCajas(await openMostrador());
   try {
     const cuentas = new Map<string, number>();
