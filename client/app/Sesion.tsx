@@ -12,7 +12,7 @@ import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
 import { empezarCarga } from "./carga/empezarCarga";
 import { pedidosDelDispositivo } from "./conexiones/historia";
 import { cambiar, raiz, useRaiz } from "./estado/raiz";
-import { appUsable, categoriaRol, entradaOperativa, idRolSesion } from "./estado/sesion";
+import { appUsable, categoriaRol, entradaOperativa, idRolSesion, usuarioDeSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
 import { RolSinConfirmar } from "./marco/RolSinConfirmar";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
@@ -20,7 +20,7 @@ import { useNavegacion } from "./navegacion/useNavegacion";
 
 /** The module of whoever is signed in, once his role is known; nothing without a session. */
 export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: boolean }): ReactNode {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const restaurando = useRaiz(({ sesion }) => sesion.restaurando);
   const roles = useRaiz(({ personas }) => personas.roles);
   const { idRol, rolAsignado, resuelto, sinConfirmar, establecerRolAsignado } = useRolAsignado({

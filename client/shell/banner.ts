@@ -1,3 +1,5 @@
+import { drawing } from "./drawing";
+
 /** What the banner for a new version shows. */
 export interface BannerContent {
   title: string;
@@ -78,14 +80,4 @@ function element<Tag extends "div" | "span" | "strong" | "button">(
   const made = document.createElement(tag);
   made.className = className;
   return made;
-}
-
-function drawing(icon: string): SVGSVGElement {
-  const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  svg.setAttribute("viewBox", "0 0 24 24");
-  svg.setAttribute("aria-hidden", "true");
-  const line = document.createElementNS("http://www.w3.org/2000/svg", "path");
-  line.setAttribute("d", icon);
-  svg.append(line);
-  return svg;
 }

@@ -10,7 +10,7 @@ import {
 } from "../estado/derivados";
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
-import { idRolSesion } from "../estado/sesion";
+import { idRolSesion, usuarioDeSesion } from "../estado/sesion";
 import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresClientes } from "../manejadores/clientes";
 import { manejadoresMapa } from "../manejadores/mapa";
@@ -55,7 +55,7 @@ const FIJAS = {
 export function propsVendedor(actual: Raiz) {
   const { ajustes, bases, historia, kpis, maestros, personas, vistas } = actual;
   const pedidos = pedidosVigentes(actual);
-  const usuario = actual.sesion.sesion?.user ?? "";
+  const usuario = usuarioDeSesion(actual);
   const personasPagadas = usuariosConRemuneracion(actual);
   return {
     ...FIJAS,

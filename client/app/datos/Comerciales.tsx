@@ -5,6 +5,7 @@ import { scopedStorageKey, useLiveCollection, waitForAuthReady } from "../../dat
 import { subscribeIncentiveRules } from "../../incentivos/subscribeIncentiveRules";
 import { cambiar, useRaiz } from "../estado/raiz";
 import type { Oferta } from "../estado/registros";
+import { usuarioDeSesion } from "../estado/sesion";
 import { useDiferidos } from "./useDiferidos";
 import { useListaGuardada } from "./useListaGuardada";
 
@@ -25,7 +26,7 @@ function Ofertas(): null {
   const { cargarOfertas, permitirOfertas, enReposo } = useDiferidos();
   const enabled = enReposo && cargarOfertas;
   const { data, answered } = useLiveCollection("ofertas", comoOferta, { orderByField: "nombre", enabled });
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   // Kept by person: not everybody who uses this phone may see them.
   const clave = permitirOfertas && usuario !== "" ? scopedStorageKey("app_cached_offers_v1") : null;
   useListaGuardada(clave, clave !== null && answered ? data : null, (ofertas) =>
@@ -46,7 +47,7 @@ function Incentivos(): null {
   // Once wanted they stay: going back and forth must not load them anew.
   const [pedidos, setPedidos] = useState(false);
   if (!pedidos && enReposo && cargarIncentivos) setPedidos(true);
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   /** For whom; empty for nobody. */
   const seguidos = pedidos && permitirIncentivos ? usuario : "";
   useEffect(() => {

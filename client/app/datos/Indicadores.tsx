@@ -9,7 +9,7 @@ import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } fr
 import { modoSnapshotKpi } from "../carga/datosDeVista";
 import { sinCifras } from "../estado/derivados";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
-import { categoriaSesion, entradaOperativa } from "../estado/sesion";
+import { categoriaSesion, entradaOperativa, usuarioDeSesion } from "../estado/sesion";
 import { ajustarKpisAlRol, mostrarSnapshotKpi, recuperarCambiosKpi } from "../kpis/estadoKpis";
 import { cargarSnapshotKpi } from "../kpis/publicados";
 import { esDispositivoMovil } from "../marco/dispositivo";
@@ -38,7 +38,7 @@ function modoActual(actual: Raiz) {
 const REINTENTO = { first: 5000, max: 60_000 };
 
 function Publicados(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const noLasVe = useRaiz(({ sesion }) => sinCifras(sesion));
   const modo = useRaiz(modoActual);
 
@@ -99,7 +99,7 @@ function Publicados(): null {
 }
 
 function Tarjetas(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const rolAsignado = useRaiz(({ sesion }) => sesion.rolAsignado);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each person has changes of his own on the device.
   useEffect(recuperarCambiosKpi, [usuario]);
@@ -112,7 +112,7 @@ function Tarjetas(): null {
 const CLAVE_REGLAS = "app_cached_remuneracion_rules_v1";
 
 function Remuneracion(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const rolListo = useRaiz(({ sesion }) => sesion.rolListo);
   const publicadas = useRaiz(({ kpis }) => kpis.snapshot?.remunerationRules);
   const { permitirRemuneracion, cargarRemuneracion } = useDiferidos();

@@ -1,10 +1,10 @@
 import { useEffect } from "react";
 import { useRaiz } from "../estado/raiz";
-import { categoriaRol, idRolSesion, recibePedidos } from "../estado/sesion";
+import { categoriaRol, idRolSesion, recibePedidos, usuarioDeSesion } from "../estado/sesion";
 
 /** The orders on the device, for everybody who works with all of them. */
 export function Pedidos(): null {
-  const usuarioId = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuarioId = useRaiz(usuarioDeSesion);
   const idRol = useRaiz(idRolSesion);
   const categoria = useRaiz((actual) => (recibePedidos(actual) ? categoriaRol(actual) : undefined));
   useEffect(() => {

@@ -5,7 +5,7 @@ import { useLiveCollection, waitForAuthReady } from "../../data";
 import { usaProyeccionKpi } from "../carga/datosDeVista";
 import { cambiar, raiz, useRaiz } from "../estado/raiz";
 import { conPropio, normalizarUsuario, type UsuarioBase } from "../estado/registros";
-import { categoriaSesion, entradaOperativa } from "../estado/sesion";
+import { categoriaSesion, entradaOperativa, usuarioDeSesion } from "../estado/sesion";
 
 /** The people of the company: first the one who works here, then everybody. */
 export function Personas() {
@@ -18,7 +18,7 @@ export function Personas() {
 }
 
 function Usuarios(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const conDirectorio = useRaiz((actual) => actual.carga.interfazLista && entradaOperativa(actual) !== "POS");
   const publicados = useRaiz((actual) => {
     const conCifras = usaProyeccionKpi({

@@ -12,12 +12,12 @@ import {
   tareaPorAdelantar,
 } from "../carga/planPrecarga";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
-import { categoriaRol, entradaOperativa } from "../estado/sesion";
+import { categoriaRol, entradaOperativa, usuarioDeSesion } from "../estado/sesion";
 import { esDispositivoMovil } from "../marco/dispositivo";
 
 function sesionDePrecarga(actual: Raiz): SesionPrecarga {
   return {
-    usuarioId: actual.sesion.sesion?.user ?? "",
+    usuarioId: usuarioDeSesion(actual),
     categoria: categoriaRol(actual) ?? "",
     movil: esDispositivoMovil(),
     generacion: actual.carga.generacionSesion,
@@ -48,7 +48,7 @@ export function Precarga(): null {
 
 const TAREAS: Readonly<Record<TareaPrecarga, () => Promise<unknown>>> = {
   async "kpi-vendedor"() {
-    const usuarioPrecargaKpi = raiz().sesion.sesion?.user ?? "";
+    const usuarioPrecargaKpi = usuarioDeSesion(raiz());
     const enCifras = PANTALLAS_CON_CIFRAS.has(raiz().vistas.pantallaVendedor);
     try {
       if (puedeVerCifras()) await (enCifras ? loadKpiContext() : loadKpiAnalyticsSnapshot());

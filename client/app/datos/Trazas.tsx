@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { hasDebugFlag, pageClock } from "../../data";
 import { useRaiz } from "../estado/raiz";
+import { usuarioDeSesion } from "../estado/sesion";
 import { useDiferidos } from "./useDiferidos";
 
 /** Whether this page tells the console what it loads and when. Read once: it counts for the start that follows. */
@@ -12,7 +13,7 @@ function trazaRendimiento(...valores: unknown[]): void {
 
 /** For whoever looks for what makes a start slow. */
 export function Trazas(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const heavyDataEnabled = useRaiz(({ carga }) => carga.heavyDataEnabled);
   const clientes = useRaiz(({ bases }) => (bases.estadoClientes === "ready" ? bases.clientes.length : null));
   const catalogo = useRaiz(({ bases }) => (bases.estadoCatalogo === "ready" ? bases.catalogo.length : null));

@@ -3,6 +3,7 @@ import { announceRightsChange, useTodayKey } from "../../data";
 import { seguirAjustes } from "../arranque/ajustes";
 import { alinearSesion, vigilarIdentidad } from "../arranque/identidad";
 import { cambiar, useRaiz } from "../estado/raiz";
+import { usuarioDeSesion } from "../estado/sesion";
 import { Bases } from "./Bases";
 import { Comerciales } from "./Comerciales";
 import { Indicadores } from "./Indicadores";
@@ -35,7 +36,7 @@ export default function DatosDeSesion(): ReactNode {
 }
 
 function Vigilancia(): null {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const usuarios = useRaiz(({ personas }) => personas.usuarios);
   const hoy = useTodayKey();
   useEffect(() => cambiar("calendario", { hoy }), [hoy]);

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { ritmoDeArranque } from "../carga/planPrecarga";
 import { cambiar, useRaiz } from "../estado/raiz";
-import { categoriaRol, recibePedidos } from "../estado/sesion";
+import { categoriaRol, recibePedidos, usuarioDeSesion } from "../estado/sesion";
 import { esAndroid, esDispositivoMovil } from "../marco/dispositivo";
 
 /** The office's first view goes by orders and figures. Without a network it can't have them, and must not wait for ever. */
@@ -9,7 +9,7 @@ const ESPERA_OFICINA_MS = 4000;
 
 /** Lets the first view have the device for itself, then the lists, then what only some views need. */
 export function useRitmo(): void {
-  const usuario = useRaiz(({ sesion }) => sesion.sesion?.user ?? "");
+  const usuario = useRaiz(usuarioDeSesion);
   const rolListo = useRaiz(({ sesion }) => sesion.rolListo);
   const interfazLista = useRaiz(({ carga }) => carga.interfazLista);
   const enEspera = useRaiz(

@@ -66,6 +66,11 @@ export function vinoDeLaOficina(actual: Raiz): boolean {
   return entradaOperativa(actual) !== null && actual.sesion.accesoOperativo?.desdeOficina === true;
 }
 
+/** Who is signed in; empty when nobody is. */
+export function usuarioDeSesion({ sesion: { sesion } }: Raiz): string {
+  return sesion?.user ?? "";
+}
+
 /** The role id as the profile has it now: it decides over module, rights and header. */
 export const idRolSesion = derivar(
   ({ sesion, personas }) => [sesion.sesion, personas.usuarios],

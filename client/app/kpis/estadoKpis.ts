@@ -5,6 +5,7 @@ import type { Rol } from "#domain/permisos/roles";
 import { serverNow } from "../../data";
 import type { ParteKpis } from "../estado/kpis";
 import { cambiar, raiz } from "../estado/raiz";
+import { usuarioDeSesion } from "../estado/sesion";
 import { anotarCambiosKpi, fusionarPreferenciasKpi } from "./cambiosPendientes";
 import { guardarCambiosKpi, guardarKpisCacheados, leerCambiosKpi, leerKpisCacheados } from "./copiaKpis";
 
@@ -39,7 +40,7 @@ export function ajustarKpisAlRol(usuario: string, rol: Rol | null): void {
 /** The list with what a module has just stored. */
 export function setKpis(lista: readonly DefinicionKpi[]): void {
   const { kpis: anteriores, cambios: conocidos, snapshot } = raiz().kpis;
-  const usuario = raiz().sesion.sesion?.user ?? "";
+  const usuario = usuarioDeSesion(raiz());
   const { kpis, cambios } = anotarCambiosKpi(anteriores, lista, conocidos, serverNow());
   cambiar("kpis", {
     kpis,

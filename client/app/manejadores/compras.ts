@@ -25,6 +25,7 @@ import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notif
 import { revocarSesion } from "../arranque/cierre";
 import { validarIdentidadSesion } from "../arranque/identidad";
 import { cambiar, raiz } from "../estado/raiz";
+import { usuarioDeSesion } from "../estado/sesion";
 import type { ManejadoresCompras } from "./contrato";
 
 export const manejadoresCompras: ManejadoresCompras = {
@@ -182,7 +183,7 @@ async function decirPorQueNo({ id, numeroFactura }: Factura, error: unknown): Pr
 
 /** A purchase changes stock and costs: it must be the account's own. What fails here is the caller's to tell. */
 async function exigirIdentidad(): Promise<void> {
-  const vigente = await validarIdentidadSesion(raiz().sesion.sesion?.user ?? "");
+  const vigente = await validarIdentidadSesion(usuarioDeSesion(raiz()));
   if (vigente) return;
   if (vigente === false) {
     revocarSesion({ avisar: true });

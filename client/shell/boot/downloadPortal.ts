@@ -1,4 +1,5 @@
 import { type AndroidApp, APPS_ANDROID } from "../androidApps";
+import { drawing } from "../drawing";
 
 /**
  * The first script of the index page: on the downloads path the splash itself offers the packages, so that a
@@ -15,17 +16,8 @@ function linkTo(app: AndroidApp): HTMLAnchorElement {
   const link = document.createElement("a");
   link.href = app.href;
   link.download = "";
-  link.append(drawing(app), app.label);
+  const icon = drawing(app.icon);
+  icon.style.color = app.color;
+  link.append(icon, app.label);
   return link;
-}
-
-function drawing({ icon, color }: AndroidApp): SVGSVGElement {
-  const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  svg.setAttribute("viewBox", "0 0 24 24");
-  svg.setAttribute("aria-hidden", "true");
-  svg.style.color = color;
-  const line = document.createElementNS("http://www.w3.org/2000/svg", "path");
-  line.setAttribute("d", icon);
-  svg.append(line);
-  return svg;
 }
