@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { forEachBlock, ordenarPorBloques } from "./blocks";
+import { ordenarPorBloques } from "./blocks";
 import { BoundedMap } from "./boundedMap";
 import { Chain, KeyedChains } from "./chain";
 import { InFlight } from "./inFlight";
@@ -67,16 +67,6 @@ test("sorting in blocks gives what a stable sort gives, for every length around 
     const byKey = (a: { key: number }, b: { key: number }) => a.key - b.key;
     expect(await ordenarPorBloques(items, byKey, 4)).toEqual([...items].sort(byKey));
   }
-});
-
-test("a long list is left half-way when its check throws", async () => {
-  const done: number[] = [];
-  const check = () => {
-    if (done.length >= 4) throw abortError("enough");
-  };
-  const work = forEachBlock([1, 2, 3, 4, 5, 6], { size: 2, check }, (block) => done.push(...block));
-  await expect(work).rejects.toThrow("enough");
-  expect(done).toEqual([1, 2, 3, 4]);
 });
 
 test("a bounded map drops what was stored longest ago, and keeps what is in use", () => {

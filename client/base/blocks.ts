@@ -19,20 +19,13 @@ export function cederAlPlanificador(): Promise<void> {
   });
 }
 
-export interface BlockOptions {
-  size: number;
-  /** Called between blocks; throws to give up. */
-  check?: () => void;
-}
-
 export async function forEachBlock<Item>(
   items: readonly Item[],
-  { size, check }: BlockOptions,
+  size: number,
   work: (block: readonly Item[], start: number) => void,
 ): Promise<void> {
   for (let start = 0; start < items.length; start += size) {
     if (start > 0) await cederAlPlanificador();
-    check?.();
     work(items.slice(start, start + size), start);
   }
 }
@@ -43,7 +36,7 @@ export async function mapearPorBloques<Item, Result>(
   size = 200,
 ): Promise<Result[]> {
   const results: Result[] = [];
-  await forEachBlock(items, { size }, (block, start) => {
+  await forEachBlock(items, size, (block, start) => {
     block.forEach((item, offset) => {
       results.push(convert(item, start + offset));
     });
@@ -61,7 +54,7 @@ export async function ordenarPorBloques<Item>(
   size = 256,
 ): Promise<Item[]> {
   let source: Item[] = [];
-  await forEachBlock(items, { size }, (block) => {
+  await forEachBlock(items, size, (block) => {
     source.push(...[...block].sort(compare));
   });
   for (let width = size; width < source.length; width *= 2) {

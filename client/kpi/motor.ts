@@ -26,10 +26,10 @@ export function calculateKpiMetricSoon(
 
 /**
  * Reads orders before the first chart asks for them all at once, which would hold the page. What was read
- * stays with the orders; `check` throws to give up.
+ * stays with the orders.
  */
-export function prepararPedidosKpi(pedidos: readonly PedidoKpi[], check?: () => void): Promise<void> {
-  return forEachBlock(pedidos, { size: 500, check }, (bloque) => {
+export function prepararPedidosKpi(pedidos: readonly PedidoKpi[]): Promise<void> {
+  return forEachBlock(pedidos, 500, (bloque) => {
     for (const pedido of bloque) leerPedido(pedido);
   });
 }

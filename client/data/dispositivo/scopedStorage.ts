@@ -91,16 +91,9 @@ export function scopedItemsUnder(prefix: string): string[] {
 }
 
 /** Removes every entry whose key begins so, but for one: of what is kept by the day, yesterday's would stay for ever. */
-export function removeScopedItemsExcept(prefix: string, keptKey: string, scope?: StorageScope): void {
-  const storages = deviceStorages();
-  if (!storages) return;
-  const begin = scopedStorageKey(prefix, scope);
-  const kept = scopedStorageKey(keptKey, scope);
-  try {
-    const names = Object.keys(storages.local).filter((name) => name.startsWith(begin) && name !== kept);
-    for (const name of names) storages.local.removeItem(name);
-  } catch {
-    // Refused storage holds nothing to remove.
+export function removeScopedItemsExcept(prefix: string, keptKey: string): void {
+  for (const key of scopedItemsUnder(prefix).map((rest) => `${prefix}${rest}`)) {
+    if (key !== keptKey) removeScopedItem(key);
   }
 }
 
