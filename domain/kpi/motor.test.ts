@@ -381,6 +381,16 @@ test("the last word on a client comes from whoever wrote last", () => {
   expect(figura("cli_ultima_interaccion", contexto)).toBe("Venta|||08/03/2026 00:00");
 });
 
+test("what was written in the evening belongs to its day", () => {
+  const allComentarios = [
+    { clienteCodigo: "C1", comentario: "Abre tarde", fecha: "2026-03-11T01:30:00.000Z" },
+  ];
+  const delDia = (dia: string) =>
+    figura("ven_ultimo_feedback", { forcedContextId: "C1", allComentarios, startDate: dia, endDate: dia });
+  expect(delDia("2026-03-10")).toBe("COMENTARIO: Abre tarde|||10/03/2026 20:30");
+  expect(delDia("2026-03-11")).toBe("Sin feedback reciente en el periodo");
+});
+
 test("stock is low below what a product needs, and five where nobody said what it needs", () => {
   const catalogo: ProductoKpi[] = [
     {

@@ -5,10 +5,10 @@ import {
   isSellerRoleName,
 } from "../../permisos/categoriaRol";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
+import { diaEnBogota } from "../../tiempo";
 import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi, VisitaKpi } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
-import { visitDateKey } from "../lectura/contactos";
 import { nombresDeUsuario } from "../lectura/personas";
 import { isNoSaleVisit, recordCommentText } from "../lectura/textosDeRegistro";
 import { escribirFecha, escribirFechaYHora, recordTimeMillis } from "../lectura/tiempoDeRegistro";
@@ -83,10 +83,12 @@ function interaccionDeCliente(lote: LoteOperaciones): string {
   );
 }
 
+/** Their `fecha` is a moment in UTC: its text begins with the next day from the evening on. */
 function comentariosDe({ contexto, start, end }: LoteOperaciones) {
-  return (contexto.allComentarios ?? NADIE).filter((comentario) =>
-    isDateInPeriod(visitDateKey(comentario), start, end),
-  );
+  return (contexto.allComentarios ?? NADIE).filter((comentario) => {
+    const instante = recordTimeMillis(comentario);
+    return instante > 0 && isDateInPeriod(diaEnBogota(instante), start, end);
+  });
 }
 
 function comentarioDeCliente(lote: LoteOperaciones): string {
