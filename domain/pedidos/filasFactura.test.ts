@@ -48,6 +48,9 @@ test.each<[string | null, Partial<LineaDeFactura>]>([
   [null, { cantidadEntregada: 2 }],
   ["PARCIAL", { tag: "Entrega parcial" }],
   ["NO RECIBIDO", { entregaTag: "no recibido", cantidadEntregada: 2 }],
+  // What people call a reason or an offer is no delivery.
+  [null, { clase: "devolucion", tag: "Devolución · No recibido a tiempo" }],
+  [null, { tag: "Pago parcial", oferta_aplicada_id: "x" }],
   [null, {}],
 ])("a delivered line reads %s", (estado, campos) => {
   expect(estadoEntregaDeLinea(linea(campos))).toBe(estado);
@@ -82,6 +85,9 @@ test("what may be changed of a line depends on its kind and on who looks", () =>
     "empaque",
     "quitar",
   ]);
+  for (const tag of ["Gran descuento", "Semana del aseo"]) {
+    expect(permite(linea({ tag, oferta_aplicada_id: "x" }))).toEqual(permite(linea()));
+  }
   expect(permite(linea(), { bloqueada: true })).toEqual([]);
   expect(permite(devolucion)).toEqual(["precio", "quitar"]);
   expect(permite(cambio)).toEqual(["quitar"]);

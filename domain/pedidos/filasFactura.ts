@@ -1,7 +1,7 @@
 import { cents } from "../dinero";
 import { aNumero, contar } from "../numero";
 import { aTexto, enMayusculas, plegar, primerPresente } from "../texto";
-import { claseDeLinea, esKit, isGiftLine, orderInvoiceLinesWithIndex } from "./lineas";
+import { claseDeLinea, esKit, etiquetaPropia, isGiftLine, orderInvoiceLinesWithIndex } from "./lineas";
 import type { LineaPedido } from "./pedido";
 
 /** How an invoice on the screen shows its lines: one row for each, but two for an exchange. */
@@ -63,7 +63,9 @@ export function estadoEntregaDeLinea(linea: LineaDeFactura): EstadoEntregaLinea 
     if (entregadas <= 0) return "NO RECIBIDO";
     if (entregadas < pedidas) return "PARCIAL";
   }
-  const tag = aTexto(linea.tag).toLowerCase();
+  // Of what comes back the label tells why.
+  if (claseDeLinea(linea) !== "venta") return null;
+  const tag = aTexto(etiquetaPropia(linea)).toLowerCase();
   if (tag.includes("no recibido")) return "NO RECIBIDO";
   return tag.includes("parcial") ? "PARCIAL" : null;
 }
@@ -141,7 +143,7 @@ export function controlesDeLinea(
 ): ControlesDeLinea {
   const libre = !bloqueada && linea.bloqueado !== true;
   const clase = claseDeLinea(linea);
-  const tag = aTexto(linea.tag).toLowerCase();
+  const tag = aTexto(etiquetaPropia(linea)).toLowerCase();
   const rotulada = ["oferta", "descuento", "obsequio"].some((palabra) => tag.includes(palabra));
   const unidades = libre && clase === "venta" && !esKit(linea);
   return {

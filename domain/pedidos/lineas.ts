@@ -23,19 +23,16 @@ export interface ConClase {
   oferta_aplicada_id?: unknown;
 }
 
-/**
- * Whether a line sells, takes back or exchanges. Older ones don't say it: their label does, as a person wrote it. That
- * of an offer says nothing, offers may be called "Cambio de temporada".
- */
-export function claseDeLinea({
-  clase,
-  tag,
-  tag_base: propia,
-  oferta_aplicada_id: oferta,
-}: ConClase): ClaseDeLinea {
-  const dicha = CLASES_DE_LINEA.find((una) => una === clase);
+/** A line's own label. That of an offer says nothing of the line: offers may be called "Cambio de temporada". */
+export function etiquetaPropia({ tag, tag_base: propia, oferta_aplicada_id: oferta }: ConClase): unknown {
+  return propia || (oferta ? "" : tag);
+}
+
+/** Whether a line sells, takes back or exchanges. Older ones don't say it: their label does, as a person wrote it. */
+export function claseDeLinea(linea: ConClase): ClaseDeLinea {
+  const dicha = CLASES_DE_LINEA.find((una) => una === linea.clase);
   if (dicha) return dicha;
-  const etiqueta = plegarCodigo(propia || (oferta ? "" : tag));
+  const etiqueta = plegarCodigo(etiquetaPropia(linea));
   // An exchange that mentions a return is a return.
   if (etiqueta.includes("DEVOLUCION")) return "devolucion";
   return etiqueta.includes("CAMBIO") ? "cambio" : "venta";
