@@ -1,6 +1,5 @@
 import { MapPin } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
-import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
@@ -13,7 +12,7 @@ import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
-import { jornadaDe, type VisitaDelDia } from "./ruta/jornada";
+import { jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
 import { ListaDeVisitas, lugarDe } from "./ruta/ListaDeVisitas";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
 import { RutaDeAyer } from "./ruta/RutaDeAyer";
@@ -53,11 +52,11 @@ export function Inicio() {
     if (!esSugerida) return [];
     const propios = clientes.filter(({ vendedor_id: deQuien }) => deQuien === usuarioId);
     const porId = new Map(propios.map((cliente) => [cliente.id, cliente]));
-    return rutaSugerida(propios, hoy).map((visita) => {
+    return sugeridasDeHoy(propios, resultados, hoy).map((visita) => {
       const { direccion = "", barrio = "" } = porId.get(visita.cliente_id) ?? {};
       return { ...visita, direccion, barrio };
     });
-  }, [esSugerida, clientes, usuarioId, hoy]);
+  }, [esSugerida, clientes, resultados, usuarioId, hoy]);
   const { siguiente, visitas, hechas } = jornadaDe(hayRuta ? planeada : sugeridas, resultados);
   const puedeVender = has("pedidos:crear");
 

@@ -6,6 +6,7 @@ const AHORA = Date.parse("2026-06-15T12:00:00Z");
 test.each([
   [{ ultimo_visita: "2025-05-10", ticket_promedio: 900_000 }, "INACTIVO"],
   [{ ultimo_visita: "2025-11-10", ticket_promedio: 900_000 }, "RECUPERAR"],
+  [{ ultimo_visita: "2025-05-10", last_order_date: "2026-06-14T10:00:00-05:00" }, "DISTRIBUCIÓN"],
   [{ ultimo_visita: "2026-04-15", ticket_promedio: 350_000, frecuencia_dias: 45 }, "ESPECIALIZADO"],
   [{ ultimo_visita: "2026-04-15", ticket_promedio: 150_000, frecuencia_dias: 90 }, "POTENCIAL"],
   [{ ticket_promedio: 80_000 }, "INTERMEDIO"],

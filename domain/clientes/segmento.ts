@@ -1,6 +1,6 @@
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
-import { aMilisegundos, DIA_MS, type Dia, diasEntre } from "../tiempo";
+import { aMilisegundos, DIA_MS, type Dia, diaEnBogota, diasEntre, esDia } from "../tiempo";
 import type { Cliente } from "./cliente";
 
 export type SegmentoCliente =
@@ -8,9 +8,16 @@ export type SegmentoCliente =
 
 const DIAS_POR_MES = 30.44;
 
+/** The day on which somebody last saw a client: whoever has bought was seen as well. Empty when nobody has. */
+export function ultimoContacto({ ultimo_visita: visita, last_order_date: compra }: Cliente): Dia {
+  const visto = esDia(visita) ? visita : "";
+  const compro = compra ? diaEnBogota(aMilisegundos(compra)) : "";
+  return [visto, compro].sort().at(-1) ?? "";
+}
+
 /** How a client buys: by the time since the last visit, the average purchase and the days between visits. */
 export function classifyClientSegment(cliente: Cliente, ahora: number): SegmentoCliente {
-  const referencia = aMilisegundos(cliente.ultimo_visita || cliente.fecha_creacion || cliente.createdAt);
+  const referencia = aMilisegundos(ultimoContacto(cliente) || cliente.fecha_creacion || cliente.createdAt);
   const meses = referencia === 0 ? 0 : (ahora - referencia) / DIA_MS / DIAS_POR_MES;
   // Both were typed by hand ("45 días"): what begins with no number is no number, and meets no condition.
   const ticket = Number.parseFloat(aTexto(cliente.ticket_promedio ?? 0));

@@ -34,6 +34,16 @@ test("whoever has waited longest comes first, and nobody who has left or only su
   ]);
 });
 
+test("whoever bought was seen, whether or not a merchandiser came", () => {
+  const alMes = { frecuencia_dias: 15 };
+  expect(
+    ruta(
+      cliente("compró ayer", "2026-01-10", { ...alMes, last_order_date: "2026-03-30T23:30:00-05:00" }),
+      cliente("compró en febrero", "2026-01-10", { ...alMes, last_order_date: "2026-02-20T10:00:00-05:00" }),
+    ),
+  ).toEqual(["compró en febrero Urgente", "compró ayer Preventiva"]);
+});
+
 test("a seller gets 24 visits, the most urgent ones; another one has his own", () => {
   const tarde = Array.from({ length: 30 }, (_, i) =>
     cliente(`C${i + 1}`, `2026-03-${String(i + 1).padStart(2, "0")}`),

@@ -1,5 +1,5 @@
 import { CLIENTE_DE_MOSTRADOR, type Cliente, seLeVende } from "../clientes/cliente";
-import { visitOverdueDays } from "../clientes/segmento";
+import { ultimoContacto, visitOverdueDays } from "../clientes/segmento";
 import { aNumero } from "../numero";
 import { plegarCodigo } from "../texto";
 import { type Dia, esDia } from "../tiempo";
@@ -17,7 +17,7 @@ export interface VisitaSugerida {
 }
 
 /** As many as one person can visit in a day. */
-const LIMITE_RUTA_SUGERIDA_POR_VENDEDOR = 24;
+export const LIMITE_RUTA_SUGERIDA_POR_VENDEDOR = 24;
 
 const PUNTOS_DE_CANAL: Readonly<Record<string, number>> = { ESPECIALIZADO: 3, VIAJERO: 2 };
 
@@ -31,8 +31,8 @@ export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], di
   const candidatos = clientes
     .filter((cliente) => seLeVende(cliente) && cliente.id !== CLIENTE_DE_MOSTRADOR)
     .map((cliente) => {
-      const { ultimo_visita = "", frecuencia_dias, canal = "" } = cliente;
-      const dias = frecuencia_dias === undefined ? null : diasDesde(ultimo_visita);
+      const { frecuencia_dias, canal = "" } = cliente;
+      const dias = frecuencia_dias === undefined ? null : diasDesde(ultimoContacto(cliente));
       // Null where nobody knows when he was visited, or how often he should be.
       const atraso = dias === null ? null : dias - aNumero(frecuencia_dias);
       return { cliente, atraso, puntos: Math.max(0, atraso ?? 0) * 10 + puntosDeCanal(canal) };

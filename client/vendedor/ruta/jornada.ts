@@ -1,4 +1,11 @@
+import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { VisitaRutaDia } from "#domain/rutas/rutaVendedor";
+import type { Dia } from "#domain/tiempo";
+import {
+  LIMITE_RUTA_SUGERIDA_POR_VENDEDOR,
+  rutaSugerida,
+  type VisitaSugerida,
+} from "#domain/visitas/rutaSugerida";
 
 /** What has come of the seller's visits today, by the client's code in lower case. */
 export type Resultados = ReadonlyMap<string, string>;
@@ -8,6 +15,24 @@ export interface VisitaDelDia {
   lugar: number;
   /** Empty until the client has been seen. */
   resultado: string;
+}
+
+/**
+ * Whom a seller without a route is to see today. Whoever he has seen is due again in some time only, and yet belongs to
+ * his day: he stands at its end.
+ */
+export function sugeridasDeHoy(
+  propios: readonly (ClienteConId & { id: string })[],
+  resultados: Resultados | null,
+  hoy: Dia,
+): VisitaSugerida[] {
+  const visto = ({ id }: { id: string }) => resultados?.has(id.toLowerCase()) === true;
+  const hechas = rutaSugerida(propios.filter(visto), hoy);
+  const porVer = rutaSugerida(
+    propios.filter((cliente) => !visto(cliente)),
+    hoy,
+  );
+  return [...porVer.slice(0, Math.max(0, LIMITE_RUTA_SUGERIDA_POR_VENDEDOR - hechas.length)), ...hechas];
 }
 
 export function jornadaDe(
