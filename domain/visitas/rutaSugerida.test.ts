@@ -52,4 +52,10 @@ test("a seller gets 24 visits, the most urgent ones; another one has his own", (
   expect(sugeridas).toHaveLength(25);
   expect(sugeridas.slice(0, 2)).toEqual(["C1 Urgente", "C2 Urgente"]);
   expect(sugeridas.slice(-2)).toEqual(["C24 Urgente", "otro Programada"]);
+
+  const deDos = tarde.flatMap((uno) => [
+    { ...uno, vendedor_id: "vera" },
+    { ...uno, id: `otra-${uno.id}`, vendedor_id: "vera.2" },
+  ]);
+  expect(ruta(...deDos)).toHaveLength(48);
 });

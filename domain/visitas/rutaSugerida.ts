@@ -41,9 +41,11 @@ export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], di
 
   const porVendedor = new Map<string, number>();
   return candidatos
-    .filter(({ cliente: { vendedor = "" } }) => {
-      const visitas = (porVendedor.get(vendedor) ?? 0) + 1;
-      porVendedor.set(vendedor, visitas);
+    .filter(({ cliente: { vendedor_id: id, vendedor = "" } }) => {
+      // Two sellers may be called alike, and one may have changed his name since.
+      const quien = id || vendedor;
+      const visitas = (porVendedor.get(quien) ?? 0) + 1;
+      porVendedor.set(quien, visitas);
       return visitas <= LIMITE_RUTA_SUGERIDA_POR_VENDEDOR;
     })
     .map(({ cliente, atraso }) => ({
