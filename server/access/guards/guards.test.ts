@@ -696,7 +696,9 @@ test("the stock of a product is a number, and its warehouses add up", async () =
   expect(await save({ nombre: "Café molido" })).toBe("ok");
   await seed("inventario_bodegas", { norte: { nombre: "Norte" }, sur: { nombre: "Sur" } });
   expect(await save({ stock_bodegas: { este: 5 } })).toBe("invalid-argument");
+  expect(await save({ stock_bodegas: { principal: 12 } })).toBe("invalid-argument");
   expect(await save({ stock_disponible: 20, stock_bodegas: { norte: 5, sur: 2.5 } })).toBe("ok");
+  expect(await save({ stock_en_bodegas: 20 })).toBe("ok");
   expect(await read("productos", "B1")).toMatchObject({ stock_disponible: 20, stock_en_bodegas: 7.5 });
   expect(await save({ precios: { General: "caro" } })).toBe("invalid-argument");
   expect(await save({ precios: { General: { precio_base: -1 } } })).toBe("invalid-argument");

@@ -30,13 +30,15 @@ export const productos: WriteGuard = async (change, context) => {
   }
   await requireOwnCode(change, context);
   requireFigures(before, after, changed);
-  const { stock_bodegas: bodegas } = after;
-  const moved = changed.has("stock_bodegas") && isFields(bodegas);
-  if (moved) {
+  const bodegas = isFields(after.stock_bodegas) ? after.stock_bodegas : {};
+  if (changed.has("stock_bodegas")) {
     const held = isFields(before?.stock_bodegas) ? before.stock_bodegas : {};
     const others = Object.keys(bodegas).filter((bodegaId) => !Object.hasOwn(held, bodegaId));
+    // The main warehouse holds what the others don't: named among them, it would have its goods taken off.
+    if (others.includes(BODEGA_PRINCIPAL)) throw wrongStock();
     for (const bodegaId of others) await requireWarehouse(bodegaId, context);
   }
+  const moved = changed.has("stock_bodegas") || changed.has("stock_en_bodegas");
   const stored = moved ? { ...after, stock_en_bodegas: sumarBodegas(bodegas) } : after;
   const [known, saved] = [productFrom(id, before ?? {}), productFrom(id, stored)];
   if (changed.has("precios")) {
@@ -114,13 +116,17 @@ function requireFigures(before: Fields | null, after: Fields, changed: ReadonlyS
     (!changed.has("stock_disponible") || isQuantity(stock_disponible)) &&
     (!changed.has("stock_bodegas") || bodegas.every(isQuantity)) &&
     (!changed.has("costo") || (isQuantity(costo) && aNumero(costo) >= 0));
-  if (!valid) throw new Refusal("invalid-argument", "Revisa las existencias y el costo del producto.");
+  if (!valid) throw wrongStock();
   if (!changed.has("precios")) return;
   const known = isFields(before?.precios) ? before.precios : {};
   const right =
     isFields(precios) &&
     Object.entries(precios).every(([lista, price]) => isPrice(price, sameValue(price, known[lista])));
   if (!right) throw new Refusal("invalid-argument", "Revisa los precios del producto.");
+}
+
+function wrongStock(): Refusal {
+  return new Refusal("invalid-argument", "Revisa las existencias y el costo del producto.");
 }
 
 /** A new one is a number: of a text nobody knows whether "50.000" is fifty or fifty thousand. */
