@@ -26,6 +26,8 @@ export interface EstadoPanel {
   /** The order being delivered. It stays while another tab is looked at. */
   cobro: Cobro | null;
   guardandoEntrega: boolean;
+  /** The order that was sent last. */
+  pedidoEnviado: string;
   cerrandoJornada: boolean;
   clienteEnMapa: Cliente | null;
   /** The doors that are still to come, in their order, while the map shows them. */
@@ -50,6 +52,7 @@ export const PANEL_INICIAL: EstadoPanel = {
   clientesPorCodigo: new Map(),
   cobro: null,
   guardandoEntrega: false,
+  pedidoEnviado: "",
   cerrandoJornada: false,
   clienteEnMapa: null,
   rutaEnMapa: null,
@@ -65,6 +68,11 @@ export const PANEL_INICIAL: EstadoPanel = {
 export function rutaConfirmadaPorServidor(estado: EstadoPanel): boolean {
   const { manifiestoActivo, estadoManifiestos, estadoPedidosRuta } = estado;
   return manifiestoActivo !== null && estadoManifiestos === "ready" && estadoPedidosRuta === "ready";
+}
+
+/** Whether the open delivery is on its way: it will be booked as it was sent, whatever is changed on it now. */
+export function vaEnCamino({ cobro, guardandoEntrega, pedidoEnviado }: EstadoPanel): boolean {
+  return guardandoEntrega && cobro?.pedidoEnEntrega.id === pedidoEnviado;
 }
 
 export function mismaRuta(una: Manifiesto | null, otra: Manifiesto | null): boolean {

@@ -139,7 +139,7 @@ describe("a visit that came through", () => {
   };
 
   test("shows at once and leads back to the route", () => {
-    const despues = tras(abrir(enRuta, 0), { tipo: "envioIniciado" }, registrada);
+    const despues = tras(abrir(enRuta, 0), { tipo: "envioIniciado", pedidoId: "a" }, registrada);
     expect(despues).toMatchObject({ cobro: null, vistaPanel: "MANIFIESTO_VIEW", guardandoEntrega: false });
     expect(despues.pedidosRuta[0]).toMatchObject({ estado: "ENTREGADO", montoRecaudadoEfectivo: 30_000 });
   });

@@ -47,7 +47,7 @@ export type EventoPanel =
   | { tipo: "cantidadCambiada"; posicion: number; cantidad: number }
   | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
   | { tipo: "pagoAlternado"; medio: "efectivo" | "transferencia" }
-  | { tipo: "envioIniciado" }
+  | { tipo: "envioIniciado"; pedidoId: string }
   | { tipo: "envioFallido" }
   | { tipo: "visitaRegistrada"; pedidoId: string; resultado: ResultadoVisita }
   | { tipo: "cierreIniciado" }
@@ -118,7 +118,7 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "pagoAlternado":
       return conCobro(estado, (cobro) => alternarPago(cobro, evento.medio));
     case "envioIniciado":
-      return { ...estado, guardandoEntrega: true };
+      return { ...estado, guardandoEntrega: true, pedidoEnviado: evento.pedidoId };
     case "envioFallido":
       return { ...estado, guardandoEntrega: false };
     case "visitaRegistrada":

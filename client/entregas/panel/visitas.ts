@@ -94,7 +94,7 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
   if (!exigirRutaConfirmada(panel) || panel.estado().guardandoEntrega) return;
   const pedidoId = cobro.pedidoEnEntrega.id;
   const registro = visita.registro();
-  panel.despachar({ tipo: "envioIniciado" });
+  panel.despachar({ tipo: "envioIniciado", pedidoId });
   try {
     await enviarRegistroEntrega(registro, obtenerRequestIdEntrega(panel, registro));
   } catch (error) {

@@ -3,7 +3,7 @@ import { motivosAnulacion, motivosReenvio, type TipoNovedad } from "#domain/entr
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { VARIABLES_PANEL } from "../paleta";
 import type { Cobro } from "../panel/cobro";
-import { rutaConfirmadaPorServidor } from "../panel/estado";
+import { rutaConfirmadaPorServidor, vaEnCamino } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { registrarNovedad } from "../panel/visitas";
 import { Boton } from "../piezas/Boton";
@@ -18,6 +18,7 @@ const NOVEDADES: Readonly<Record<TipoNovedad, { titulo: string; motivos: readonl
 export function DialogoNovedad({ cobro, tipo }: { cobro: Cobro; tipo: TipoNovedad }) {
   const { panel, quien } = usePanel();
   const guardando = useEstadoPanel((estado) => estado.guardandoEntrega);
+  const enCamino = useEstadoPanel(vaEnCamino);
   const confirmada = useEstadoPanel(rutaConfirmadaPorServidor);
   const { titulo, motivos } = NOVEDADES[tipo];
   const cerrar = () => panel.despachar({ tipo: "cobroCambiado", cambio: { tipoNovedad: null } });
@@ -30,7 +31,8 @@ export function DialogoNovedad({ cobro, tipo }: { cobro: Cobro; tipo: TipoNoveda
       onClose={cerrar}
       footer={
         <div className={styles.decision} style={VARIABLES_PANEL}>
-          <Boton onClick={cerrar}>Cancelar</Boton>
+          {/* What is on its way can't be called off. */}
+          <Boton onClick={cerrar}>{enCamino ? "Cerrar" : "Cancelar"}</Boton>
           <Boton
             variante="tinta"
             disabled={!cobro.motivoNovedad || guardando || !confirmada}
@@ -51,6 +53,7 @@ export function DialogoNovedad({ cobro, tipo }: { cobro: Cobro; tipo: TipoNoveda
               className={styles.motivo}
               data-control-size="standard"
               aria-pressed={elegido}
+              disabled={enCamino}
               onClick={() => panel.despachar({ tipo: "cobroCambiado", cambio: { motivoNovedad } })}
             >
               {motivoNovedad}

@@ -3,7 +3,7 @@ import type { CuentasTesoreria } from "../../services";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
 import { type Cobro, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
-import { clienteDe } from "../panel/estado";
+import { clienteDe, vaEnCamino } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
@@ -24,69 +24,71 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
   return (
     <>
       <Encabezado cobro={cobro} />
-      <Tarjeta className={styles.productos}>
-        <table>
-          <thead>
-            <tr>
-              <th>PRODUCTO</th>
-              <th>CANT</th>
-              <th>PRECIO</th>
-            </tr>
-          </thead>
-          <tbody>
-            {cobro.lineasEntrega.map((linea, posicion) => (
-              <FilaProductoEntrega
-                // biome-ignore lint/suspicious/noArrayIndexKey: a product may stand on two lines, and lines never move
-                key={posicion}
-                linea={linea}
-                posicion={posicion}
-                pedida={cobro.pedidoEnEntrega.items?.[posicion]}
-                valor={lineas[posicion] ?? 0}
-              />
-            ))}
-          </tbody>
-          {rebajas.length > 0 && (
-            <tfoot>
-              {rebajas.map(({ nombre, valor }) => (
-                <tr key={nombre}>
-                  <th scope="row" colSpan={2}>
-                    {nombre}
-                  </th>
-                  <td>−{importe(valor)}</td>
-                </tr>
+      <fieldset className={styles.entrega} disabled={useEstadoPanel(vaEnCamino)}>
+        <Tarjeta className={styles.productos}>
+          <table>
+            <thead>
+              <tr>
+                <th>PRODUCTO</th>
+                <th>CANT</th>
+                <th>PRECIO</th>
+              </tr>
+            </thead>
+            <tbody>
+              {cobro.lineasEntrega.map((linea, posicion) => (
+                <FilaProductoEntrega
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a product may stand on two lines, and lines never move
+                  key={posicion}
+                  linea={linea}
+                  posicion={posicion}
+                  pedida={cobro.pedidoEnEntrega.items?.[posicion]}
+                  valor={lineas[posicion] ?? 0}
+                />
               ))}
-            </tfoot>
-          )}
-        </table>
-      </Tarjeta>
-      <Tarjeta oscura className={styles.total}>
-        <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
-        <strong>{importe(total)}</strong>
-      </Tarjeta>
-      {aFavor > 0 && <p className={styles.aFavor}>Quedan {importe(aFavor)} a favor del cliente</p>}
-      <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
-      <Tarjeta className={styles.observaciones}>
-        <label>
-          Observaciones
-          <textarea
-            data-control-size="standard"
-            placeholder="Comentario opcional..."
-            value={cobro.observacionesEntrega}
-            onChange={({ target }) =>
-              panel.despachar({ tipo: "cobroCambiado", cambio: { observacionesEntrega: target.value } })
-            }
-          />
-        </label>
-      </Tarjeta>
-      <Boton
-        variante="principal"
-        className={styles.continuar}
-        disabled={cobroInvalido(cobro, cuentasRecaudo)}
-        onClick={() => panel.despachar({ tipo: "vistaElegida", vista: "ENCUESTA_NPS" })}
-      >
-        CONTINUAR
-      </Boton>
-      <Problemas />
+            </tbody>
+            {rebajas.length > 0 && (
+              <tfoot>
+                {rebajas.map(({ nombre, valor }) => (
+                  <tr key={nombre}>
+                    <th scope="row" colSpan={2}>
+                      {nombre}
+                    </th>
+                    <td>−{importe(valor)}</td>
+                  </tr>
+                ))}
+              </tfoot>
+            )}
+          </table>
+        </Tarjeta>
+        <Tarjeta oscura className={styles.total}>
+          <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
+          <strong>{importe(total)}</strong>
+        </Tarjeta>
+        {aFavor > 0 && <p className={styles.aFavor}>Quedan {importe(aFavor)} a favor del cliente</p>}
+        <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
+        <Tarjeta className={styles.observaciones}>
+          <label>
+            Observaciones
+            <textarea
+              data-control-size="standard"
+              placeholder="Comentario opcional..."
+              value={cobro.observacionesEntrega}
+              onChange={({ target }) =>
+                panel.despachar({ tipo: "cobroCambiado", cambio: { observacionesEntrega: target.value } })
+              }
+            />
+          </label>
+        </Tarjeta>
+        <Boton
+          variante="principal"
+          className={styles.continuar}
+          disabled={cobroInvalido(cobro, cuentasRecaudo)}
+          onClick={() => panel.despachar({ tipo: "vistaElegida", vista: "ENCUESTA_NPS" })}
+        >
+          CONTINUAR
+        </Boton>
+        <Problemas />
+      </fieldset>
       {cobro.tipoNovedad && <DialogoNovedad cobro={cobro} tipo={cobro.tipoNovedad} />}
     </>
   );

@@ -1,7 +1,7 @@
 import { ArrowLeft, Star } from "lucide-react";
 import type { CuentasTesoreria } from "../../services";
 import type { Cobro } from "../panel/cobro";
-import { rutaConfirmadaPorServidor } from "../panel/estado";
+import { rutaConfirmadaPorServidor, vaEnCamino } from "../panel/estado";
 import { RUTA_SIN_CONFIRMAR } from "../panel/guardia";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { registrarEntrega } from "../panel/visitas";
@@ -20,6 +20,7 @@ interface Props {
 export function PantallaEncuestaNps({ cobro: { calificacionNps }, cuentasRecaudo }: Props) {
   const { panel, quien } = usePanel();
   const guardando = useEstadoPanel((estado) => estado.guardandoEntrega);
+  const enCamino = useEstadoPanel(vaEnCamino);
   const confirmada = useEstadoPanel(rutaConfirmadaPorServidor);
   return (
     <div className={styles.centrada}>
@@ -39,6 +40,7 @@ export function PantallaEncuestaNps({ cobro: { calificacionNps }, cuentasRecaudo
               data-llena={estrella <= calificacionNps}
               aria-label={`${estrella} de 5`}
               aria-pressed={estrella === calificacionNps}
+              disabled={enCamino}
               onClick={() =>
                 panel.despachar({ tipo: "cobroCambiado", cambio: { calificacionNps: estrella } })
               }
