@@ -5,7 +5,7 @@ import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
 import { enCajaAlAzar, mirarCajas } from "./testing/cajasAlAzar";
 import { cobroAlAzar, verCuentas } from "./testing/cobrosAlAzar";
-import { comoResulto } from "./testing/comoResulto";
+import { Cuentas } from "./testing/comoResulto";
 import { conTodo } from "./testing/conTodo";
 import { conTresCajas } from "./testing/conTresCajas";
 import { abrirDosServidores, type DosServidores } from "./testing/dosServidores";
@@ -90,22 +90,13 @@ test("after a week in which everybody works at once, all books agree, and the fi
   const servidores = await abrirDosServidores(azar);
   try {
     const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));
-    const cuentas = new Map<string, number>();
+    const cuentas = new Cuentas(empresa.store);
     for (let dia = 0; dia < DIAS; dia++) {
       for (let ronda = 0; ronda < RONDAS; ronda++) {
         // The clock is also set by the database's, once a minute.
         setServerClock(dia * DIA_MS);
         const pasos = await siguientes(empresa, azar);
-        const entretanto = trabajarEntretanto(servidores, azar, `${dia}.${ronda}`);
-        const resultados = await Promise.all(pasos.map(([, hacer]) => comoResulto(hacer())));
-        await entretanto;
-        for (const [i, resultado] of resultados.entries()) {
-          const clave = `${pasos[i]?.[0]}: ${resultado}`;
-          cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
-        }
-        if (process.env.PASO_A_PASO) {
-          expect(await relacionesRotas(empresa.store), JSON.stringify(pasos.map(([que]) => que))).toEqual([]);
-        }
+        await cuentas.hacerALaVez(pasos, trabajarEntretanto(servidores, azar, `${dia}.${ronda}`));
       }
     }
     if (process.env.PASO_A_PASO) console.info([...cuentas].sort());

@@ -6,11 +6,14 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
-import { comoResulto } from "../testing/comoResulto";
+import { Cuentas } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
 import { mirar, type Operacion, operacionAlAzar, pedir, vueltaAlAzar } from "../testing/operacionesAlAzar";
+
+/** One for the whole file: a history that has to be tried again must be another. */
+const azar = azarCon(Number(process.env.SEED));
 
 const OPERACIONES = 500;
 /** So many people press their buttons at the same moment. */
@@ -31,15 +34,14 @@ function tienePrecioDebido(linea: LineaPedido, { items = [], ofertasAcordadas = 
 }
 
 /** What people decide to do, each by what he sees at the time. */
-type Decidir = (azar: ReturnType<typeof azarCon>) => Promise<() => Operacion>;
+type Decidir = () => Promise<() => Operacion>;
 
 /** Lets people do so many things, some at the same moment; answers how often each went how. */
 async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<string, number>> {
-  const azar = azarCon(Number(process.env.SEED));
-  const cuentas = new Map<string, number>();
+  const cuentas = new Cuentas(empresa.store);
   let anterior: Operacion | undefined;
   for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
-    const siguiente = await decidir(azar);
+    const siguiente = await decidir();
     const operaciones = Array.from({ length: A_LA_VEZ }, () => {
       const operacion = siguiente();
       return azar(20) > 0 ? operacion : { ...operacion, solicitud: estropear(operacion.solicitud, azar) };
@@ -47,16 +49,9 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
     // A device that has lost its answer asks again.
     if (anterior && azar(4) === 0) operaciones[0] = anterior;
     anterior = operaciones[1];
-    const resultados = await Promise.all(
-      operaciones.map((operacion) => comoResulto(pedir(empresa, operacion))),
+    await cuentas.hacerALaVez(
+      operaciones.map((operacion) => [operacion.nombre, () => pedir(empresa, operacion), operacion]),
     );
-    for (const [i, resultado] of resultados.entries()) {
-      const clave = `${operaciones[i]?.nombre}: ${resultado}`;
-      cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
-    }
-    if (process.env.PASO_A_PASO) {
-      expect(await relacionesRotas(empresa.store), JSON.stringify(operaciones, null, 1)).toEqual([]);
-    }
   }
   if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
   expect(await relacionesRotas(empresa.store)).toEqual([]);
@@ -66,7 +61,7 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
 test("whatever people do at once, goods, money, debts, points, routes and numbers agree", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
-    const cuentas = await vivir(empresa, async (azar) => {
+    const cuentas = await vivir(empresa, async () => {
       const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
       return () => (azar(8) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar));
     });
@@ -87,7 +82,7 @@ test("whatever comes back, is exchanged, voided and counts again, nothing comes 
   try {
     // Now and then all that had left something over for its client was undone in the end.
     while ((await sobrantesAbonados(empresa)) === 0) {
-      const cuentas = await vivir(empresa, async (azar) => {
+      const cuentas = await vivir(empresa, async () => {
         const vista = await mirar(empresa);
         return () => vueltaAlAzar(vista, azar);
       });
@@ -108,7 +103,7 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
     }
     // Rare, and what this is about: now and then a history has none.
     while ((await deshechasTrasAnular(empresa)) === 0) {
-      const cuentas = await vivir(empresa, async (azar) => {
+      const cuentas = await vivir(empresa, async () => {
         const vistas = await verCuentas(empresa);
         return () => cobroAlAzar(vistas, azar);
       });

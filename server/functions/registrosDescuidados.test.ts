@@ -1,9 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Fields, Value } from "#domain/documents";
-import { RuleFailure } from "#domain/ruleFailure";
-import { Refusal } from "../refusal";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { DESCUIDOS, fallasCon } from "../testing/registrosDescuidados";
 
 /**
  * The office writes some records by hand, and older systems have left theirs. Whatever they hold, a sale or a purchase
@@ -55,24 +53,6 @@ async function comprar(): Promise<void> {
   await empresa.call(empresa.admin, "operarComprasInventario", solicitud);
 }
 
-test.each<[Value]>([[null], [-7], ["x"], [true], [[null, 5, "a", {}]], [{ a: null }]])(
-  "records that hold %j in place of what they should",
-  async (valor) => {
-    const fallas: unknown[] = [];
-    for (const [registro, campos] of Object.entries(CAMPOS)) {
-      const [collection = "", id = ""] = registro.split("/");
-      const original: Fields = (await empresa.store.get(collection, id)) ?? {};
-      for (const campo of campos) {
-        await empresa.write(collection, id, { ...original, [campo]: valor });
-        for (const paso of [vender, comprar]) {
-          await paso().catch((fallo) => {
-            const rechazado = fallo instanceof Refusal || fallo instanceof RuleFailure;
-            if (!rechazado) fallas.push([registro, campo, fallo]);
-          });
-        }
-      }
-      await empresa.write(collection, id, original);
-    }
-    expect(fallas).toEqual([]);
-  },
-);
+test.each(DESCUIDOS)("records that hold %j in place of what they should", async (valor) => {
+  expect(await fallasCon(valor, empresa, CAMPOS, [vender, comprar])).toEqual([]);
+});

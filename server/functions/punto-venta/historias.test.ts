@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { enCajaAlAzar, mirarCajas, type Operacion } from "../../testing/cajasAlAzar";
-import { comoResulto } from "../../testing/comoResulto";
+import { Cuentas } from "../../testing/comoResulto";
 import { conTresCajas } from "../../testing/conTresCajas";
 import { estropear } from "../../testing/disparates";
 import { openMostrador } from "../../testing/mostrador";
@@ -15,7 +15,7 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
   const azar = azarCon(Number(process.env.SEED));
   const tienda = await conTresCajas(await openMostrador());
   try {
-    const cuentas = new Map<string, number>();
+    const cuentas = new Cuentas(tienda.store);
     let anterior: Operacion | undefined;
     for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
       const vista = await mirarCajas(tienda);
@@ -28,18 +28,13 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
       // A till that has lost its answer asks again.
       if (anterior && azar(4) === 0) operaciones[0] = anterior;
       anterior = operaciones[1];
-      const resultados = await Promise.all(
-        operaciones.map(({ quien, solicitud }) =>
-          comoResulto(tienda.call(quien, "operarPuntoVenta", solicitud)),
-        ),
+      await cuentas.hacerALaVez(
+        operaciones.map(({ quien, solicitud }) => [
+          solicitud.accion,
+          () => tienda.call(quien, "operarPuntoVenta", solicitud),
+          solicitud,
+        ]),
       );
-      for (const [i, resultado] of resultados.entries()) {
-        const clave = `${operaciones[i]?.solicitud.accion}: ${resultado}`;
-        cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
-      }
-      if (process.env.PASO_A_PASO) {
-        expect(await relacionesRotas(tienda.store), JSON.stringify(operaciones, null, 1)).toEqual([]);
-      }
     }
     if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
     expect(await relacionesRotas(tienda.store)).toEqual([]);

@@ -1,8 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Fields, Value } from "#domain/documents";
-import { RuleFailure } from "#domain/ruleFailure";
-import { Refusal } from "../../refusal";
 import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+import { DESCUIDOS, fallasCon } from "../../testing/registrosDescuidados";
 
 /**
  * What people have entered oddly may keep a till from selling, with a sentence for the cashier, but never make it fail:
@@ -72,24 +70,6 @@ const PASOS = [
   () => tienda.operar(tienda.supervisora, { accion: "CONSULTAR_ACCESOS" }),
 ];
 
-test.each<[Value]>([[null], [-7], ["x"], [true], [[null, 5, "a", {}]], [{ a: null }]])(
-  "records that hold %j in place of what they should",
-  async (valor) => {
-    const fallas: unknown[] = [];
-    for (const [registro, campos] of Object.entries(CAMPOS)) {
-      const [collection = "", id = ""] = registro.split("/");
-      const original: Fields = (await tienda.store.get(collection, id)) ?? {};
-      for (const campo of campos) {
-        await tienda.write(collection, id, { ...original, [campo]: valor });
-        for (const paso of PASOS) {
-          await paso().catch((fallo) => {
-            const rechazado = fallo instanceof Refusal || fallo instanceof RuleFailure;
-            if (!rechazado) fallas.push([registro, campo, fallo]);
-          });
-        }
-      }
-      await tienda.write(collection, id, original);
-    }
-    expect(fallas).toEqual([]);
-  },
-);
+test.each(DESCUIDOS)("records that hold %j in place of what they should", async (valor) => {
+  expect(await fallasCon(valor, tienda, CAMPOS, PASOS)).toEqual([]);
+});
