@@ -31,6 +31,9 @@ interface ClienteGuardado {
   requestId: string;
 }
 
+/** What stays where the price list does: as a mere contact the client would be given another one. */
+export const CON_LA_LISTA = ["lista_precios", "tipo_contacto"] as const;
+
 /** Whether the client's price list stays, whatever this person's page or file says. */
 export function conservaSuLista(actor: Actor, guardado: Fields | null): boolean {
   return (

@@ -111,6 +111,17 @@ test("a client's price list stays for who sets no prices, by whatever road he co
     data: mayorista,
   });
   expect(await empresa.read("clientes", "C3")).toMatchObject({ lista_precios: "lista-1", barrio: "Centro" });
+  // Nor as a contact for a moment, who may be given any.
+  const contactoUnRato = { tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
+  await guardar("C3", contactoUnRato);
+  await empresa.writeAs(empresa.vendedora, {
+    type: "merge",
+    collection: "clientes",
+    id: "C3",
+    data: contactoUnRato,
+  });
+  await guardar("C3", { ...mayorista, tipo_contacto: "CLIENTE" });
+  expect(await lista("C3")).toBe("lista-1");
 
   // Who has none gets one; a contact has none yet, whatever stands there.
   await empresa.write("clientes", "SIN", { codigo: "SIN", nombre: "Sin lista" });

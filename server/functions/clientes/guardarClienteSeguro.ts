@@ -12,7 +12,13 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { cajasPorCliente, conservaSuLista, exigirMostrador, registrarCliente } from "../../steps/clientes";
+import {
+  CON_LA_LISTA,
+  cajasPorCliente,
+  conservaSuLista,
+  exigirMostrador,
+  registrarCliente,
+} from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -47,7 +53,7 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
-    if (conservaSuLista(call.actor, guardado)) delete cambios.lista_precios;
+    if (conservaSuLista(call.actor, guardado)) for (const campo of CON_LA_LISTA) delete cambios[campo];
     const creado = !guardado || propio?.creado === true;
     exigirPermiso(call, creado, cambios);
     const { expectedUpdatedAtMs } = opciones;
