@@ -9,8 +9,8 @@ import {
   type CuentaTesoreria,
   type MovimientoTesoreria,
 } from "../tesoreria/registros";
-import { plegarEstado } from "../texto";
 import type { Dia } from "../tiempo";
+import { pedidoGestionado } from "./pedidoRuta";
 import {
   CUENTAS_RECAUDO_INACTIVAS,
   calcularTotalACobrar,
@@ -33,15 +33,6 @@ import type { EstadoFinalEntrega, ManifiestoEntrega, RegistroEntrega } from "./r
 
 type PedidoGuardado = Pedido & { id: string };
 
-const YA_GESTIONADOS: ReadonlySet<string> = new Set([
-  "ENTREGADO",
-  "PARCIAL",
-  "RECHAZADO",
-  "ANULADO",
-  "NO ENTREGADO",
-  "DEVOLUCION",
-]);
-
 /** Whether this delivery person may deliver this order now. */
 export function comprobarPedidoEnRuta(
   pedido: PedidoGuardado,
@@ -60,8 +51,8 @@ export function comprobarPedidoEnRuta(
     manifiesto.estado === "EN_CURSO" &&
     manifiesto.pedidosIds?.includes(pedido.id);
   if (!enCurso) throw new RuleFailure("La ruta de este pedido no está en curso.");
-  if (YA_GESTIONADOS.has(plegarEstado(pedido.estado)))
-    throw new RuleFailure("Este pedido ya fue gestionado.");
+  // As his phone and the end of his day ask it: else an order could be neither delivered nor left.
+  if (pedidoGestionado(pedido)) throw new RuleFailure("Este pedido ya fue gestionado.");
 }
 
 /**

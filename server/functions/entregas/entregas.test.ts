@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
@@ -94,6 +94,21 @@ test("an order that is on its way with no open route can be given one", async ()
     manifiestoId: nueva.manifiestoId,
   });
 });
+
+test.each(ESTADOS_PEDIDO)(
+  "whatever the office does to his order, its driver can end his day: %s",
+  async (estado) => {
+    const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+    const [pedido = "", otro = ""] = pedidos;
+    const recaudo = estado === "ENTREGADO" ? { recaudo: { montoEfectivo: 20_000 } } : {};
+    if (estado !== "EN RUTA") await empresa.mover(pedido, estado, recaudo);
+    await entregar(unaEntrega(otro, 10, { efectivo: 20_000 }));
+    const cerrar = () => empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+    // What isn't done by now he can do.
+    await cerrar().catch(() => entregar(unaEntrega(pedido, 10, { efectivo: 20_000 })));
+    expect(await cerrar()).toEqual({});
+  },
+);
 
 test("a route closes with the cash that its delivery person has collected and that is in force", async () => {
   const { manifiestoId, pedidos } = await enRuta("CREDITO", "CREDITO", "C1", "C2");
