@@ -11,10 +11,9 @@ import {
 } from "#domain/kpi/graficos/medidasDeBarras";
 import type { ChartDataPoint } from "#domain/kpi/graficos/punto";
 import { axisValueText, valueText } from "#domain/kpi/graficos/textosDeValor";
+import { ConLimite } from "./ConLimite";
 import type { DibujoProps } from "./dibujo";
-import { LimiteVisible } from "./LimiteVisible";
 import { formaDePunto } from "./puntoElegible";
-import { TotalAlPie } from "./TotalDelPeriodo";
 import "./barras.css";
 
 export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
@@ -37,8 +36,7 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
   const claveElegida = pointKey(elegido);
 
   return (
-    <>
-      {!analisis && !estrecho && <LimiteVisible grafico={grafico} />}
+    <ConLimite grafico={grafico}>
       <svg className="kpi-bars" viewBox={`0 0 ${ancho} ${svgHeight}`} aria-label="Barras">
         {FRACCIONES_DE_REJILLA.map((fraccion) => {
           const y = LINEA_BASE - ALTO_DE_BARRAS * fraccion;
@@ -83,13 +81,7 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
           );
         })}
       </svg>
-      {!analisis && estrecho && (
-        <footer className="kpi-chart-foot">
-          <LimiteVisible grafico={grafico} compacto />
-          <TotalAlPie grafico={grafico} />
-        </footer>
-      )}
-    </>
+    </ConLimite>
   );
 }
 

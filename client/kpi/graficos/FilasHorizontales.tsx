@@ -6,15 +6,14 @@ import { formatDecimalEsCo } from "#domain/kpi/numeros";
 import { aNumero, clampNumber } from "#domain/numero";
 import { primerPresente } from "#domain/texto";
 import { joinClasses } from "../../ui/joinClasses";
+import { ConLimite } from "./ConLimite";
 import type { DibujoProps } from "./dibujo";
-import { LimiteVisible } from "./LimiteVisible";
 import { escalaDeTamano } from "./medidas";
 import { botonDePunto } from "./puntoElegible";
-import { TotalAlPie } from "./TotalDelPeriodo";
 import "./filas.css";
 
 export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
-  const { visibles, analisis, estrecho, unidad, colores, clave, maxVisibleValue, props } = grafico;
+  const { visibles, estrecho, unidad, colores, clave, maxVisibleValue, props } = grafico;
   const todasNegativas = visibles.every(({ numericValue }) => numericValue < 0);
   const alto = clampNumber(178 * escalaDeTamano(props.chartSize), 160, 245);
   const acento = colores.customBarColor || colores.baseColor;
@@ -23,8 +22,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
   const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
   return (
-    <>
-      {!analisis && !estrecho && <LimiteVisible grafico={grafico} />}
+    <ConLimite grafico={grafico}>
       <ol
         className={joinClasses("kpi-horizontal-list", estrecho ? "is-compact" : "is-wide")}
         style={estrecho ? undefined : { height: alto }}
@@ -62,13 +60,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
           );
         })}
       </ol>
-      {!analisis && estrecho && (
-        <footer className="kpi-chart-foot">
-          <LimiteVisible grafico={grafico} compacto />
-          <TotalAlPie grafico={grafico} />
-        </footer>
-      )}
-    </>
+    </ConLimite>
   );
 }
 

@@ -5,13 +5,12 @@ import { diaEnBogota, diaEscrito, horaEnBogota, horaEscrita } from "#domain/tiem
 import { printHtmlDocument } from "../../../impresion";
 import { buildCashClosingReportHtml } from "../../../impresion/arqueo";
 import type { Columna } from "../../../ui/lists/Tabla";
-import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
 import { BotonAccion } from "../../../ui/toolbar";
-import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
 import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
 import { useMostrador } from "../../caja/mostrador";
 import { historialAdminPos } from "../../datos/admin";
 import { Marco } from "../Marco";
+import { Filtro, FiltroDeDias } from "./filtros";
 import { ListaAdmin } from "./ListaAdmin";
 import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
 
@@ -30,7 +29,7 @@ export function HistorialAdmin() {
   const enLinea = useMostrador((estado) => estado.enLinea);
   const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
   const cajeros = useOpcionesDeCajero();
-  const filtrar = (cambios: Partial<typeof SIN_FILTROS>) => setFiltros({ ...elegidos, ...cambios });
+  const filtrar = (cambios: Partial<typeof SIN_FILTROS>) => setFiltros((antes) => ({ ...antes, ...cambios }));
 
   // Somebody who is no cashier any more can't be taken out of the filter by hand: he isn't listed.
   const cajero = cajeros.some(({ valor }) => valor === elegidos.cajero) ? elegidos.cajero : "";
@@ -52,18 +51,12 @@ export function HistorialAdmin() {
     {
       titulo: "Fecha",
       cabecera: (
-        <RangoFechaMenu
-          nivel="primario"
-          compacto
-          buttonContent="Fecha"
-          buttonLabel="Fecha"
+        <FiltroDeDias
+          titulo="Fecha"
           shortcuts={["today", "week", "month", "year", "all"]}
           ariaLabel="Filtrar historial por rango de fechas"
-          active={elegidos.desde !== "" || elegidos.hasta !== ""}
-          start={elegidos.desde}
-          end={elegidos.hasta}
-          onChangeStart={(desde) => setFiltros((antes) => ({ ...antes, desde }))}
-          onChangeEnd={(hasta) => setFiltros((antes) => ({ ...antes, hasta }))}
+          dias={elegidos}
+          onChange={filtrar}
         />
       ),
       celda: ({ fecha }) => <Momento fecha={fecha} />,
@@ -71,9 +64,8 @@ export function HistorialAdmin() {
     {
       titulo: "Caja",
       cabecera: (
-        <FiltroColumna
+        <Filtro
           titulo="Caja"
-          etiquetaAccesible="Filtrar historial por caja"
           opciones={opcionesDeCaja(cajas)}
           value={elegidos.cajaId}
           onChange={(cajaId) => filtrar({ cajaId })}
@@ -85,9 +77,8 @@ export function HistorialAdmin() {
       titulo: "Movimiento",
       principal: true,
       cabecera: (
-        <FiltroColumna
+        <Filtro
           titulo="Movimiento"
-          etiquetaAccesible="Filtrar historial por movimiento"
           opciones={OPCIONES_MOVIMIENTO}
           value={elegidos.tipo}
           onChange={(tipo) => filtrar({ tipo })}
@@ -107,9 +98,8 @@ export function HistorialAdmin() {
     {
       titulo: "Cajero",
       cabecera: (
-        <FiltroColumna
+        <Filtro
           titulo="Cajero"
-          etiquetaAccesible="Filtrar historial por cajero"
           opciones={cajeros}
           value={cajero}
           onChange={(elegido) => filtrar({ cajero: elegido })}
@@ -122,13 +112,7 @@ export function HistorialAdmin() {
       titulo: "Acciones",
       acciones: true,
       cabecera: (
-        <FiltroColumna
-          titulo="Acciones"
-          etiquetaAccesible="Filtrar historial por acciones"
-          opciones={OPCIONES_ARQUEO}
-          value={conArqueo}
-          onChange={setConArqueo}
-        />
+        <Filtro titulo="Acciones" opciones={OPCIONES_ARQUEO} value={conArqueo} onChange={setConArqueo} />
       ),
       celda: (movimiento) =>
         movimiento.tipo === "CIERRE" && (

@@ -10,13 +10,12 @@ import { diaEscrito } from "#domain/tiempo";
 import { BarraAvance } from "../../../ui/lists/BarraAvance";
 import { Estado } from "../../../ui/lists/Estado";
 import type { Columna } from "../../../ui/lists/Tabla";
-import { FiltroColumna } from "../../../ui/menus/FiltroColumna";
-import { RangoFechaMenu } from "../../../ui/toolbar/dateMenus";
 import { useLecturaPaginada } from "../../../ui/useLecturaPaginada";
 import { useMostrador } from "../../caja/mostrador";
 import { seguimientoAdminPos } from "../../datos/admin";
 import styles from "../configuracion.module.css";
 import { Marco } from "../Marco";
+import { Filtro, FiltroDeDias } from "./filtros";
 import { ListaAdmin } from "./ListaAdmin";
 import { opcionesDeCaja, opcionesDeEtiquetas, useOpcionesDeCajero } from "./opciones";
 
@@ -28,6 +27,7 @@ const OPCIONES_ESTADO = opcionesDeEtiquetas("Todos los estados", etiquetasObjeti
 /** How far registers, cashiers and clients have come with what was set for them. */
 export function SeguimientoAdmin() {
   const [elegidos, setFiltros] = useState(SIN_FILTROS);
+  const filtrar = (cambios: Partial<typeof SIN_FILTROS>) => setFiltros((antes) => ({ ...antes, ...cambios }));
   const enLinea = useMostrador((estado) => estado.enLinea);
   const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
   const cajeros = useOpcionesDeCajero();
@@ -49,12 +49,11 @@ export function SeguimientoAdmin() {
     campo: "cajaId" | "tipo" | "cajero" | "estado",
     opciones: ReturnType<typeof opcionesDeCaja>,
   ) => (
-    <FiltroColumna
+    <Filtro
       titulo={titulo}
-      etiquetaAccesible={`Filtrar historial por ${titulo.toLocaleLowerCase("es")}`}
       opciones={opciones}
       value={filtros[campo]}
-      onChange={(elegido) => setFiltros({ ...elegidos, [campo]: elegido })}
+      onChange={(elegido) => filtrar({ [campo]: elegido })}
     />
   );
   const columnas: Columna<FilaSeguimientoPos>[] = [
@@ -83,18 +82,12 @@ export function SeguimientoAdmin() {
       titulo: "Período",
       cabecera: (
         <span title="Sin filtro de fecha se muestran los períodos vigentes hoy">
-          <RangoFechaMenu
-            nivel="primario"
-            compacto
-            buttonContent="Período"
-            buttonLabel="Período"
+          <FiltroDeDias
+            titulo="Período"
             shortcuts={["today", "week", "month", "year"]}
             ariaLabel="Filtrar metas y retos por período; sin fecha muestra vigentes hoy"
-            active={elegidos.desde !== "" || elegidos.hasta !== ""}
-            start={elegidos.desde}
-            end={elegidos.hasta}
-            onChangeStart={(desde) => setFiltros((antes) => ({ ...antes, desde }))}
-            onChangeEnd={(hasta) => setFiltros((antes) => ({ ...antes, hasta }))}
+            dias={elegidos}
+            onChange={filtrar}
           />
         </span>
       ),
