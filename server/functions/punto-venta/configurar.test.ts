@@ -84,6 +84,13 @@ test.each<[que: string, datos: CambiosDeCaja, mensaje: string]>([
   await expect(configurar({ cuentaEfectivo, ...datos })).rejects.toThrow(mensaje);
 });
 
+test("no till takes for its drawer the account that another one delivers to", async () => {
+  const [cuentaEfectivo = ""] = await cajonesLibres();
+  const controlCaja = { entregaCierre: true, cuentaEntrega: "1105" };
+  await configurar({ cuentaEfectivo, configuracion: { controlCaja } });
+  await expect(configurar({ cuentaEfectivo: "1105" })).rejects.toThrow("Otra caja activa usa esta cuenta");
+});
+
 test("the form sends back what it was given, and can't write the cash of a till with it", async () => {
   const [cuentaEfectivo = ""] = await cajonesLibres();
   const { cambios } = await configurar({ cuentaEfectivo });

@@ -143,9 +143,14 @@ async function exigirCuentas(call: Call, caja: Caja, otras: readonly Caja[]): Pr
     if (codigo === "" || (await cuentaActiva(call, codigo, [tipoDeCuenta]))) continue;
     throw new Refusal("failed-precondition", "Selecciona cuentas activas del tipo correcto.");
   }
-  if (caja.activa && otras.some(({ cuentaEfectivo }) => cuentaEfectivo === caja.cuentaEfectivo)) {
+  if (caja.activa && otras.some((otra) => cuentasDeSuEfectivo(otra).includes(caja.cuentaEfectivo))) {
     throw new Refusal("failed-precondition", "Otra caja activa usa esta cuenta de efectivo.");
   }
+}
+
+/** Its drawer, and where that is emptied: without it the shift that is open there could deliver nothing at its end. */
+function cuentasDeSuEfectivo({ cuentaEfectivo, configuracion: { controlCaja } }: Caja): string[] {
+  return controlCaja.entregaCierre ? [cuentaEfectivo, controlCaja.cuentaEntrega] : [cuentaEfectivo];
 }
 
 /** What the register names of the company's lists must be there, and in use where it is chosen anew. */
