@@ -21,6 +21,7 @@ import {
   copiaDeCredito,
   leerFacturaCredito,
   marcarMovimientoDeAbono,
+  quitarAbono,
 } from "./credito";
 import { cumplirPromesa } from "./gestiones";
 import { anotarPuntos } from "./puntos";
@@ -123,11 +124,6 @@ export async function anularAbono(
   motivo: string,
 ): Promise<void> {
   const { id, importe } = abono;
-  call.update("cartera_abonos", id, {
-    anulado: true,
-    motivoAnulacion: motivo,
-    revision: abono.revision + 1,
-  });
   await moverDinero(call, abono, null);
   if (recibo) {
     call.update("cartera_recibos", recibo.id, {
@@ -136,11 +132,7 @@ export async function anularAbono(
       revision: recibo.revision + 1,
     });
   }
-  await cumplirPromesa(call, abono.promesaId, -importe);
-  await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
-  const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
-  const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
-  await anotarEnPedido(call, await cambiarFacturaCredito(call, factura, sinAbono, suceso));
+  await anotarEnPedido(call, await quitarAbono(call, factura, abono, motivo));
   await corregirRecaudo(call, abono);
 }
 

@@ -263,17 +263,25 @@ export async function cerrarFacturaEntregada(
   );
   const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.now), pedidoId } as const;
   for (const abono of abonos) {
-    const { id, importe, revision } = abono;
-    const motivo = "Entrega deshecha";
-    call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
-    anotarDinero(call, dineroQueCambia(abono, null, { ...asiento, documentoId: registroId || id }));
-    await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
-    await cumplirPromesa(call, abono.promesaId, -importe);
-    const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
-    const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
-    factura = await cambiarFacturaCredito(call, factura, sinAbono, suceso);
+    anotarDinero(call, dineroQueCambia(abono, null, { ...asiento, documentoId: registroId || abono.id }));
+    factura = await quitarAbono(call, factura, abono, "Entrega deshecha");
   }
   return liberarCredito(call, pedidoId);
+}
+
+/** A payment counts no longer, for the invoice, its history and the promise that it kept. Its money is the caller's. */
+export async function quitarAbono(
+  call: Call,
+  factura: FacturaCredito,
+  { id, importe, revision, promesaId }: AbonoCartera & { id: string },
+  motivo: string,
+): Promise<FacturaCredito> {
+  call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
+  await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
+  await cumplirPromesa(call, promesaId, -importe);
+  const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
+  const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
+  return cambiarFacturaCredito(call, factura, sinAbono, suceso);
 }
 
 /** The payments in force of an invoice. */
