@@ -3,7 +3,7 @@ import { aNumero } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos, type Dia, momentoEnBogota } from "../../tiempo";
-import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../calendario/periodos";
+import { GLOBAL_START, summaryMonthLabel, toDateKey } from "../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import type { ClienteKpi } from "../lectura/clientes";
 import {
@@ -97,9 +97,7 @@ function comprasPorMes(contexto: KpiMetricContext): string {
   }
   const lineas = [...meses]
     .sort(([a], [b]) => (a < b ? -1 : 1))
-    .map(([clave, { total, facturas }]) =>
-      textoDePunto(`${abreviaturaDeMes(clave)} ${clave.slice(0, 4)}`, total, facturas),
-    );
+    .map(([clave, { total, facturas }]) => textoDePunto(summaryMonthLabel(clave), total, facturas));
   return unirLineas(lineas, "Sin Movimiento::0::[]");
 }
 

@@ -131,3 +131,13 @@ const MESES = ["Ene", "Feb", "Mar", "Abr", "May", "Jun", "Jul", "Ago", "Sep", "O
 export function abreviaturaDeMes(clave: string): string {
   return MESES[Number(clave.slice(5, 7)) - 1] ?? "";
 }
+
+/** "Ene 2026". */
+export function summaryMonthLabel(clave: string): string {
+  return `${abreviaturaDeMes(clave)} ${clave.slice(0, 4)}`;
+}
+
+/** "Ene 26". */
+export function mesCorto(clave: string): string {
+  return `${abreviaturaDeMes(clave)} ${clave.slice(2, 4)}`;
+}

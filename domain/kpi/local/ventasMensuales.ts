@@ -1,5 +1,5 @@
 import type { Dia } from "../../tiempo";
-import { abreviaturaDeMes, isDateInPeriod } from "../calendario/periodos";
+import { isDateInPeriod, mesCorto } from "../calendario/periodos";
 import { agruparPor } from "../sumas";
 import { readResultPoints, textoDePunto, unirLineas } from "../textoDeResultado";
 
@@ -27,7 +27,7 @@ export function buildMonthlySalesSeries(
     )
     .sort(([a], [b]) => (a < b ? -1 : 1));
   const lineas = [...agruparPor(enVentana, ([dia]) => dia.slice(0, 7))].map(([mes, suyos]) => {
-    const nombre = `${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`;
+    const nombre = mesCorto(mes);
     return textoDePunto(
       nombre,
       suyos.reduce((suma, [, { amount }]) => suma + amount, 0),

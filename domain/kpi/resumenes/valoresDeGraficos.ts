@@ -1,5 +1,5 @@
 import type { Dia } from "../../tiempo";
-import { abreviaturaDeMes, GLOBAL_START } from "../calendario/periodos";
+import { GLOBAL_START, summaryMonthLabel } from "../calendario/periodos";
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
@@ -23,10 +23,6 @@ export const GRAFICOS: ReglasPublicadas = new Map<string, ReglaPublicada>([
 
 const SIN_DATOS = "Sin datos::0";
 const SIN_CLIENTES = "Sin datos::0::[]";
-
-function summaryMonthLabel(mes: string): string {
-  return `${abreviaturaDeMes(mes)} ${mes.slice(0, 4)}`;
-}
 
 type Periodo = KpiSummary & { periodKey: string };
 

@@ -1,7 +1,7 @@
 import { aNumero } from "../../../numero";
 import { sumarDias } from "../../../tiempo";
 import { isBusinessDay } from "../../calendario/diasHabiles";
-import { abreviaturaDeMes, sumarMeses } from "../../calendario/periodos";
+import { abreviaturaDeMes, sumarMeses, summaryMonthLabel } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { esPedidoDevuelto, esVendido } from "../../lectura/estados";
 import { recordarPorLista } from "../../memoria";
@@ -25,7 +25,7 @@ export const graficosDeCalendario: Reglas<LoteVentas> = {
   chart_ventas_mensual: ({ todos, contexto: { hoy } }) =>
     unirLineas(
       ultimosMeses(hoy, 12).map((mes) =>
-        textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(0, 4)}`, sumarMes(ventasPorDia(todos), mes)),
+        textoDePunto(summaryMonthLabel(mes), sumarMes(ventasPorDia(todos), mes)),
       ),
     ),
   chart_ventas_diario: ({ todos, contexto: { hoy, includeSaturdays = true, excludedDates } }) =>

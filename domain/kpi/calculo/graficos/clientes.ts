@@ -1,5 +1,5 @@
 import { aTexto, primerTexto } from "../../../texto";
-import { abreviaturaDeMes, GLOBAL_START } from "../../calendario/periodos";
+import { GLOBAL_START, mesCorto } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { SIN_CLIENTE } from "../../lectura/clientes";
 import { parseAmountText } from "../../numeros";
@@ -51,7 +51,7 @@ function* clientesActivos(lote: LoteVentas): EnPasos {
         pedidos.map((pedido) => filaDePedido(pedido, identidades)),
       ),
     };
-    lineas.push(textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`, clientes.size, detalles));
+    lineas.push(textoDePunto(mesCorto(mes), clientes.size, detalles));
     anterior = { mes, clientes };
   }
   return unirLineas(lineas, SIN_DATOS_CERO);

@@ -1,5 +1,5 @@
 import { aTexto, primerPresente, primerTexto } from "../../../texto";
-import { abreviaturaDeMes, toDateKey } from "../../calendario/periodos";
+import { mesCorto, summaryMonthLabel, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { costoDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
@@ -43,7 +43,7 @@ function* mesesDeVentas(lote: LoteVentas): EnPasos {
     yield;
     const { valor, ...ventas } = resumirMes(pedidos, lote, identidades);
     const contactos = Math.max(visitas.get(mes) ?? 0, pedidos.length);
-    const punto = textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(2, 4)}`, valor, {
+    const punto = textoDePunto(mesCorto(mes), valor, {
       totalPedidos: pedidos.length,
       strikeRate: `${Math.round((pedidos.length / contactos) * 100)}% (${pedidos.length}/${contactos})`,
       cicloComercial: 0,
@@ -159,7 +159,7 @@ function mesesDeCliente(lote: LoteVentas): string {
     }
     const productos = productosComprados(pedidos, lote);
     const [mejor] = productos;
-    return textoDePunto(`${abreviaturaDeMes(mes)} ${mes.slice(0, 4)}`, Math.round(total), {
+    return textoDePunto(summaryMonthLabel(mes), Math.round(total), {
       lazyDetailRef: registerLazyDetail(`chart_historico_ventas:client:${clientId}:${mes}`, () =>
         pedidos.flatMap((pedido) =>
           filasDeLineas(pedido, identidades, contexto).map((fila) => ({
