@@ -17,18 +17,9 @@ export function keepQuotaHistory(sent: Value, { before }: Change, { tx }: WriteC
   const stored = recordsIn(before?.rules);
   const month = diaEnBogota(tx.now).slice(0, 7);
   const rules = recordsIn(sent);
-  /** Until he has a rule of his own, that of his role holds for a person. */
-  const fromNowOn = (rule: Fields): Fields => {
-    const ofRole = stored.find(({ userId, roleId }) => !userId && roleId === rule.roleId);
-    const held = { salesQuota: 0, ordersQuota: 0, ...ofRole };
-    return QUOTA_FIELDS.reduce((result, quota) => fromMonthOn(quota, month, result, held), rule);
-  };
-  for (const old of stored) {
-    if (rules.some((rule) => paysAlike(rule, old)) || !heldBefore(old, month)) continue;
-    const { quotaHistory: _sales, ordersQuotaHistory: _orders, ...withoutPast } = old;
-    const begun = fromNowOn(withoutPast);
-    if (QUOTA_FIELDS.every((quota) => sameValue(old[QUOTAS[quota]], begun[QUOTAS[quota]]))) continue;
-    // Nothing else remembers what its people were to sell. One that was made this month by mistake has no past.
+  const gone = stored.filter((old) => !rules.some((rule) => paysAlike(rule, old)));
+  // Nothing else remembers what its people were to sell.
+  if (gone.some((old) => hasPast(old, stored, month))) {
     throw new Refusal(
       "failed-precondition",
       "Los meses pasados se miden con las cuotas de esta regla. Cambia sus valores en lugar de eliminarla.",
@@ -36,10 +27,25 @@ export function keepQuotaHistory(sent: Value, { before }: Change, { tx }: WriteC
   }
   return rules.map((rule) => {
     const old = stored.find((one) => paysAlike(one, rule));
-    if (!old) return fromNowOn(rule);
+    if (!old) return beginning(rule, stored, month);
     const changed = QUOTA_FIELDS.filter((quota) => rule[quota] !== old[quota]);
     return changed.reduce((result, quota) => fromMonthOn(quota, month, result, old), rule);
   });
+}
+
+/** A new rule holds from this month on. Until somebody has one of his own, that of his role holds for him. */
+function beginning(rule: Fields, stored: readonly Fields[], month: string): Fields {
+  const ofRole = stored.find(({ userId, roleId }) => !userId && roleId === rule.roleId);
+  const held = { salesQuota: 0, ordersQuota: 0, ...ofRole };
+  return QUOTA_FIELDS.reduce((result, quota) => fromMonthOn(quota, month, result, held), rule);
+}
+
+/** Whether past months are measured by a rule. One that was made this month, by mistake, knows only what held before it. */
+function hasPast(rule: Fields, stored: readonly Fields[], month: string): boolean {
+  const { quotaHistory: _sales, ordersQuotaHistory: _orders, ...withoutPast } = rule;
+  const begun = beginning(withoutPast, stored, month);
+  const isNew = QUOTA_FIELDS.every((quota) => sameValue(rule[QUOTAS[quota]], begun[QUOTAS[quota]]));
+  return !isNew && heldBefore(rule, month);
 }
 
 /** Whether two rules are for the same person, or for the same role. */
