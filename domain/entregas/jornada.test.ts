@@ -3,7 +3,13 @@ import type { Pedido } from "../pedidos/pedido";
 import { calcularCierreManifiesto } from "./cierreManifiesto";
 import { calcularEstadisticasJornada, calcularProgresoJornada, manifiestoConRecaudo } from "./jornada";
 import { calcularPagoManifiesto, contarPedidosManifiesto } from "./pagoManifiesto";
-import { contactoDeCliente, crearPedidoRuta, estadoVisibleDePedido, pedidoGestionado } from "./pedidoRuta";
+import {
+  contactoDeCliente,
+  crearPedidoRuta,
+  estadoVisibleDePedido,
+  pedidoGestionado,
+  ultimosPrimero,
+} from "./pedidoRuta";
 import type { EstadoFinalEntrega, RecaudoEntrega, RegistroEntrega } from "./registros";
 
 function unPedido(
@@ -134,4 +140,17 @@ test("a closed route keeps its figures", () => {
     recaudoTotal: 2000,
     recaudoEfectivoTotal: 1200,
   });
+});
+
+test("what waits for a route is listed from the newest on, also within a day", () => {
+  const pedidos = [
+    { facturaNum: "morning", fecha: "2026-03-05", createdAt: Date.parse("2026-03-05T08:00:00-05:00") },
+    { facturaNum: "day before", fecha: "2026-03-04", createdAt: Date.parse("2026-03-05T09:00:00-05:00") },
+    { facturaNum: "evening", fecha: "2026-03-05", createdAt: Date.parse("2026-03-05T20:00:00-05:00") },
+  ];
+  expect(pedidos.toSorted(ultimosPrimero).map(({ facturaNum }) => facturaNum)).toEqual([
+    "evening",
+    "morning",
+    "day before",
+  ]);
 });

@@ -4,6 +4,7 @@ import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
+import { aMilisegundos } from "../tiempo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** What the delivery person needs to find and call a client. */
@@ -116,6 +117,13 @@ export const YA_EN_CAMINO: readonly EstadoPedido[] = ["EN RUTA", "ENVIADO", "EN 
 export function sePuedeDespachar({ estado }: Pick<Pedido, "estado">): boolean {
   const suyo = leerEstadoPedido(estado);
   return suyo !== undefined && [...PARA_DESPACHAR, ...YA_EN_CAMINO].includes(suyo);
+}
+
+/** The newest first: by their day, which the office may have chosen, and within it as they were made. */
+export function ultimosPrimero(uno: Pedido, otro: Pedido): number {
+  const [dia = "", otroDia = ""] = [uno.fecha, otro.fecha];
+  if (dia !== otroDia) return dia < otroDia ? 1 : -1;
+  return aMilisegundos(otro.createdAt) - aMilisegundos(uno.createdAt);
 }
 
 export type EstadoVisible = "ENTREGADO" | "PARCIAL" | "REENVIO" | "ANULADO" | "PENDIENTE";

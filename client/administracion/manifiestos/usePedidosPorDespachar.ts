@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
-import { PARA_DESPACHAR, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
+import { PARA_DESPACHAR, ultimosPrimero, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
 import { mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -45,8 +45,8 @@ export function usePedidosPorDespachar() {
       documentos
         ?.map(({ id, data }) => comoRegistro<Pedido>(id, data))
         .filter((pedido) => !yaEnCamino(pedido) || rutas?.has(pedido.manifiestoId ?? "") === false)
-        .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? "")))
-        .toSorted((a, b) => Number(a.fecha < b.fecha) - Number(a.fecha > b.fecha)) ?? null
+        .toSorted(ultimosPrimero)
+        .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
     );
   }, [documentos, abiertas]);
   return { pedidos, falla, sinAcceso, reintentar };

@@ -1,6 +1,7 @@
 import { CalendarPlus } from "lucide-react";
 import { useMemo, useState } from "react";
 import { diaEscrito } from "#domain/tiempo";
+import type { VisitaCliente } from "#domain/visitas/registros";
 import { esDeMercaderista, situacionDeVisita } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { Estado } from "../../ui/lists/Estado";
@@ -23,6 +24,8 @@ const SITUACIONES = {
 
 const POR_VEZ = 30;
 
+const cuando = ({ fecha = "", hora = "" }: VisitaCliente) => `${fecha} ${hora}`;
+
 /** The merchandiser's visits that this seller has asked for, and what became of them. */
 export default function Visitas() {
   const props = useDatos();
@@ -32,7 +35,7 @@ export default function Visitas() {
     () =>
       allVisitas
         .filter((visita) => esDeMercaderista(visita) && visita.usuarioId === currentUserId)
-        .sort((a, b) => ((a.fecha ?? "") < (b.fecha ?? "") ? 1 : -1)),
+        .sort((a, b) => cuando(b).localeCompare(cuando(a))),
     [allVisitas, currentUserId],
   );
   if (pidiendo) {
