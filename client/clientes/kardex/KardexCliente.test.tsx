@@ -14,6 +14,7 @@ const feed = vi.hoisted(() => ({
 }));
 vi.mock("../../data", async (original) => ({
   ...(await original<typeof import("../../data")>()),
+  useTodayKey: () => "2026-03-22",
   subscribeClientVisits: feed.seguir,
   subscribeClientComments: feed.seguir,
   subscribeReturns: feed.seguir,
@@ -76,6 +77,11 @@ test("a voided order is no purchase but something that came back", () => {
   render(kardex());
   expect(cifra("Devoluciones")).toBe("1");
   expect(cifra("Total devuelto")).toMatch(/1\.000/);
+});
+
+test("days are counted to today as the server knows it, whatever the clock of the device says", () => {
+  render(kardex());
+  expect(screen.getByText("hace 1 dias")).toBeTruthy();
 });
 
 test("both histories are cut and shown whole together; the shorter limit is that of the timeline", () => {

@@ -18,7 +18,8 @@ import {
   ultimaInteraccion,
   ultimoComentario,
 } from "#domain/kpi/calculo/contactoConCliente";
-import type { Dia } from "#domain/tiempo";
+import { type Dia, momentoEnBogota } from "#domain/tiempo";
+import { useTodayKey } from "../../data";
 import { peekCachedClientOrders, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { clavesDeConsulta, usePedidosDeCliente } from "../usePedidosDeCliente";
 import { useDevoluciones } from "./devolucionesGuardadas";
@@ -111,9 +112,10 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
 
   const resumen = useMemo(() => summarizeClientOrders(historial), [historial]);
   const favoritos = useMemo(() => rankFavoriteProducts(historial, catalogo), [historial, catalogo]);
+  const hoy = useTodayKey();
   const prediccion = useMemo(
-    () => clientPurchasePrediction(historial, resumen, Date.now()),
-    [historial, resumen],
+    () => clientPurchasePrediction(historial, resumen, momentoEnBogota(hoy, "12:00")),
+    [historial, resumen, hoy],
   );
   const ultimasFacturas = useMemo(() => latestInvoiceDateBySku(todos), [todos]);
   const { visits, comments, returns, deliveries } = actividad;
