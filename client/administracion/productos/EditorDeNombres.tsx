@@ -52,7 +52,8 @@ export function EditorDeNombres({ titulo, nuevo, items, porLlegar, guardar, alCe
     setGuardando(true);
     try {
       await guardar(siguientes);
-      setNombre("");
+      // The next name may be half typed by now.
+      if (siguientes.length > items.length) setNombre((ahora) => (ahora === nombre ? "" : ahora));
     } catch {
       // Whoever saves has said what went wrong; the list shows what is stored.
     }
