@@ -471,7 +471,9 @@ describe("visits", () => {
         .map(({ data }) => data.userId);
     expect(await notices(false)).toContain(office.userId);
     // A note changes nothing for those who could send somebody; once one of them has, the others needn't.
-    expect(await write(admin, merge("clientes_visitas", "v1", { comentario: "Por la tarde" }))).toBe("ok");
+    const note = { comentario: "Por la tarde", tipo: "NO VENTA", noSale: true, completedById: seller.userId };
+    expect(await write(admin, merge("clientes_visitas", "v1", note))).toBe("ok");
+    expect(isVisitCompleted((await read("clientes_visitas", "v1")) ?? {})).toBe(false);
     expect(await notices(false)).toContain(office.userId);
     expect(await write(admin, merge("clientes_visitas", "v1", { mercaderistaId: "mera" }))).toBe("ok");
     expect(await notices(false)).toEqual(["mera"]);

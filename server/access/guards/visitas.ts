@@ -14,12 +14,23 @@ import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
-import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 const ACTIVITIES = "crm_actividades";
 
-/** Visits are planned, requested, moved and called off by the pages themselves. */
-export const visitas: WriteGuard = async (sent, context) => {
+/** What came of a visit; a page that writes it would have somebody been where he wasn't. */
+const REPORT = [
+  "isNoVenta",
+  "noSale",
+  "motivoNoVenta",
+  "completedById",
+  "completedByNombre",
+  "fechaCompletada",
+];
+
+/** Visits are planned, requested, moved and called off by the pages themselves. What came of them the server notes. */
+export const visitas: WriteGuard = async (change, context) => {
+  const sent = withoutReport(change);
   const actor = requireActor(context);
   const { id, before, changed } = sent;
   // Whoever asked for it may correct it until somebody is sent: the first answer may have been lost.
@@ -43,6 +54,14 @@ export const visitas: WriteGuard = async (sent, context) => {
   announceAssignment({ ...sent, after }, actor, context);
   return after;
 };
+
+function withoutReport(change: Change): Change {
+  const { before, after, changed } = change;
+  if (!after) return change;
+  const report = esNoVenta({ tipo: aTexto(after.tipo) }) ? [...REPORT, "tipo"] : REPORT;
+  const planned = [...changed].filter((field) => !report.includes(field));
+  return { ...change, after: keepingFields(after, before, report), changed: new Set(planned) };
+}
 
 /** What a page plans must be possible; of an older visit only what it changes. */
 async function requirePlannable({ id, before, after, changed }: Change, { tx }: WriteContext): Promise<void> {
