@@ -4,10 +4,13 @@ import type { azarCon } from "#domain/azar";
 const DISPARATES = [
   null,
   -7,
+  0.001,
+  1e15,
   1.7e308,
   1e-320,
   true,
   "",
+  "2026-02-31",
   "\u0000",
   "x".repeat(9_000),
   [],
