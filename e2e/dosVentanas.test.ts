@@ -6,7 +6,7 @@ import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
-import { boton, irA } from "./pantalla";
+import { boton, empezarPedido } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */
@@ -87,15 +87,7 @@ test.each([
 
 test("an office's order belongs to its window, and to the next one when that is gone", async () => {
   const una = await abrirVentana("Administrativo", administrador, 1440);
-  await irA(una, "Pedidos");
-  await boton(una, "Nuevo pedido").click();
-  const condiciones = una.getByRole("region", { name: "Condiciones del pedido" });
-  await condiciones.getByRole("combobox").first().fill("vergel");
-  await una.getByRole("option", { name: /Vergel/ }).click();
-  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
-  await una.getByRole("searchbox", { name: "Buscar productos" }).fill("panela");
-  await una.getByRole("checkbox", { name: /Panela/ }).click();
-  await boton(una, "Agregar").first().click();
+  await empezarPedido(una, "vergel", "panela");
 
   const otra = await abrirVentana("Administrativo", administrador, 1440);
   await otra.getByRole("navigation", { name: "Módulos" }).waitFor();

@@ -9,7 +9,7 @@ import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
-import { irA } from "./pantalla";
+import { empezarPedido } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -57,16 +57,7 @@ async function ultimoPedido(): Promise<Fields & { id: string; facturaNum: string
 }
 
 test("an order is made with an offer and a return, corrected, paid and deleted", async () => {
-  await irA(page, "Pedidos");
-  await boton("Nuevo pedido").click();
-  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
-  await condiciones.getByRole("combobox").first().fill("vergel");
-  await page.getByRole("option", { name: /Vergel/ }).click();
-  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
-
-  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("panela");
-  await page.getByRole("checkbox", { name: /Panela/ }).click();
-  await boton("Agregar").first().click();
+  await empezarPedido(page, "vergel", "panela");
   await page.getByLabel("Unidades de Panela").fill("24");
   await boton("Agregar Docena de trece").click();
   await boton("Devolución").click();
@@ -137,15 +128,7 @@ test("an order that is dated yesterday has yesterday's offers, and makes way for
       beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
     }),
   );
-  await irA(page, "Pedidos");
-  await boton("Nuevo pedido").click();
-  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
-  await condiciones.getByRole("combobox").first().fill("vergel");
-  await page.getByRole("option", { name: /Vergel/ }).click();
-  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
-  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("café");
-  await page.getByRole("checkbox", { name: /Café/ }).click();
-  await boton("Agregar").first().click();
+  const condiciones = await empezarPedido(page, "vergel", "café");
 
   await boton("Abrir cartera del cliente").click();
   await page.getByRole("region", { name: "Cartera del cliente" }).waitFor();

@@ -5,7 +5,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
-import { irA, llenar } from "./pantalla";
+import { empezarPedido, irA, llenar } from "./pantalla";
 
 /** One product, and two people of the office who work on it at the same time. */
 
@@ -137,15 +137,7 @@ test("the history of a product tells what moved it, who did it and what was left
 });
 
 async function pedirArroz(page: Page): Promise<void> {
-  await irA(page, "Pedidos");
-  await pulsar(page, "Nuevo pedido");
-  const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
-  await condiciones.getByRole("combobox").first().fill("ocobo");
-  await page.getByRole("option", { name: /Ocobo/ }).click();
-  await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
-  await page.getByRole("searchbox", { name: "Buscar productos" }).fill("arroz");
-  await page.getByRole("checkbox", { name: /Arroz/ }).click();
-  await page.getByRole("button", { name: "Agregar", exact: true }).first().click();
+  await empezarPedido(page, "ocobo", "arroz");
 }
 
 /** What the server tells this page waits until it may hear again. */
