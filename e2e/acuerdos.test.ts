@@ -7,8 +7,8 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
+import { responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
 /** What was agreed with a client stays on his order, while the office changes what it offers. */

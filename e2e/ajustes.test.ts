@@ -2,9 +2,8 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
-import { irA } from "./pantalla";
+import { irA, responder } from "./pantalla";
 
 /** What the company decides once: its lists, its name on paper, what it pays. */
 

@@ -7,9 +7,8 @@ import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
-import { boton } from "./pantalla";
+import { boton, responder } from "./pantalla";
 
 /** What an accountant writes to a seller reaches him, and what he answers reaches her. */
 

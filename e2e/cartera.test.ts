@@ -10,8 +10,8 @@ import { launchBrowser } from "./browser";
 import { Libro, saldoDeCuenta } from "./cartera/libro";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
+import { responder } from "./pantalla";
 
 /** An accountant's morning at her desk, and after each payment what the figures say. */
 

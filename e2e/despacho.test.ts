@@ -9,13 +9,12 @@ import {
   entregar,
   iniciarRuta,
   prepararEntrega,
-  responder,
   retomarEntrega,
   type Telefono,
   tomarTelefono,
 } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
-import { irA } from "./pantalla";
+import { irA, responder } from "./pantalla";
 
 /** The office follows its routes and puts them right, while somebody drives them. */
 

@@ -4,9 +4,8 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
-import { boton, empezarPedido } from "./pantalla";
+import { boton, empezarPedido, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */

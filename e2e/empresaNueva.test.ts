@@ -6,9 +6,9 @@ import { runUserCommand } from "../server/identity/userCommand";
 import { FIRST_ROLES } from "../server/start/firstRoles";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { entregar, iniciarRuta, prepararEntrega, responder } from "./entregas/telefono";
+import { entregar, iniciarRuta, prepararEntrega } from "./entregas/telefono";
 import { abrir as abrirPagina, type Credenciales, crearAdministrador, ingresar } from "./ingresar";
-import { boton, irA } from "./pantalla";
+import { boton, crearPersona, irA, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 import { abrirCaja } from "./punto-venta/caja";
 
@@ -31,15 +31,6 @@ afterAll(async () => {
 });
 
 const abrir = (width = 1280) => abrirPagina(browser, server, { width });
-
-async function crearPersona(oficina: Page, nombre: string, rol: string): Promise<void> {
-  await boton(oficina, "Nueva persona").click();
-  await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
-  await oficina.getByLabel(/^Rol/).selectOption(rol);
-  await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
-  await boton(oficina, "Crear persona").click();
-  await responder(oficina, "Persona creada.", "Entendido");
-}
 
 async function llenarCliente(page: Page, campos: Readonly<Record<string, string>>): Promise<void> {
   await boton(page, "Nuevo cliente").click();
@@ -85,8 +76,8 @@ test("it makes its first sale, delivers it and is paid, with nothing but its scr
   const oficina = await abrir();
   await ingresar(oficina, "Administrativo", administrador);
   await irA(oficina, "Personas y roles");
-  await crearPersona(oficina, "Vera Luna", "Vendedor");
-  await crearPersona(oficina, "Carlos Ramírez", "Entregador");
+  await crearPersona(oficina, "Vera Luna", "Vendedor", CLAVE);
+  await crearPersona(oficina, "Carlos Ramírez", "Entregador", CLAVE);
 
   await irA(oficina, "Productos");
   await boton(oficina, "Nuevo producto").click();
@@ -186,7 +177,7 @@ test("on the first Friday its office plans a day, sends somebody else halfway, a
   await boton(oficina, "Guardar").click();
   await responder(oficina, /guardad[oa]s?\./i, "Entendido");
   await irA(oficina, "Personas y roles");
-  await crearPersona(oficina, "Rosa Díaz", "Entregador");
+  await crearPersona(oficina, "Rosa Díaz", "Entregador", CLAVE);
   await irA(oficina, "Clientes");
   for (const [codigo, negocio] of [
     ["C-2", "Granero Sol"],

@@ -11,12 +11,12 @@ import {
   iniciarRuta,
   noEntregar,
   prepararEntrega,
-  responder,
   retomarEntrega,
   type Telefono,
   tarjeta,
   tomarTelefono,
 } from "./entregas/telefono";
+import { responder } from "./pantalla";
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 

@@ -5,9 +5,8 @@ import { createAccount, createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { ingresar as ingresarCon } from "./ingresar";
-import { boton } from "./pantalla";
+import { boton, responder } from "./pantalla";
 
 /** Everybody at the door: who comes in finds his module, who doesn't reads why. */
 

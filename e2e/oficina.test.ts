@@ -7,9 +7,8 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
-import { empezarPedido } from "./pantalla";
+import { empezarPedido, responder } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 

@@ -2,9 +2,8 @@ import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
-import { irA } from "./pantalla";
+import { irA, responder } from "./pantalla";
 
 /** Somebody begins to work here, loses his password, and leaves. */
 

@@ -5,9 +5,8 @@ import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar, ponerClave } from "./ingresar";
-import { irA } from "./pantalla";
+import { irA, responder } from "./pantalla";
 
 /** The office says whom a seller visits, on which days. */
 

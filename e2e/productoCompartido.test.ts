@@ -3,9 +3,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
-import { empezarPedido, irA, llenar } from "./pantalla";
+import { empezarPedido, irA, llenar, responder } from "./pantalla";
 
 /** One product, and two people of the office who work on it at the same time. */
 

@@ -3,9 +3,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
-import { boton, irA } from "./pantalla";
+import { boton, crearPersona, irA, responder } from "./pantalla";
 
 /** The roles that a company makes for itself work as well as those that it began with. */
 
@@ -42,15 +41,6 @@ async function crearRol(lugar: string, nombre: string, ...permisos: string[]): P
   await responder(oficina, "Rol creado.", "Entendido");
 }
 
-async function crearPersona(nombre: string, rol: string): Promise<void> {
-  await boton(oficina, "Nueva persona").click();
-  await oficina.getByLabel(/^Nombre y apellido/).fill(nombre);
-  await oficina.getByLabel(/^Rol/).selectOption(rol);
-  await oficina.getByRole("textbox", { name: /^Contraseña/ }).fill(CLAVE);
-  await boton(oficina, "Crear persona").click();
-  await responder(oficina, "Persona creada.", "Entendido");
-}
-
 async function darRol(persona: string, rol: string): Promise<void> {
   await boton(oficina, `Editar a ${persona}`).click();
   await oficina.getByLabel(/^Rol/).selectOption(rol);
@@ -76,7 +66,7 @@ test("people work where their role was made for, whatever it is called, and foll
     const permisos = ["Ver Clientes", "Crear Pedidos", "Registrar Entregas"];
     if (lugar === "Ventas") permisos.push("Acceder al punto de venta");
     await crearRol(lugar, rol, ...permisos);
-    await crearPersona(`Ana ${lugar}`, rol);
+    await crearPersona(oficina, `Ana ${lugar}`, rol, CLAVE);
     const page = await abrir(375);
     await ingresar(page, tarjeta, { usuario: `ana ${lugar}`, clave: CLAVE });
     await suTrabajo(page).waitFor();
@@ -84,7 +74,7 @@ test("people work where their role was made for, whatever it is called, and foll
   }
 
   // A seller at the till has his name there, and the way out.
-  await crearPersona("Nora Gil", "Equipo 1");
+  await crearPersona(oficina, "Nora Gil", "Equipo 1", CLAVE);
   const caja = await abrir(375);
   await ingresar(caja, "Punto de venta", { usuario: "nora gil", clave: CLAVE });
   await caja.getByRole("banner").getByText("Nora Gil").waitFor();
@@ -101,7 +91,7 @@ test("people work where their role was made for, whatever it is called, and foll
 test("what somebody has half typed outlives another role, which waits for it", async () => {
   await crearRol("Mercadeo", "Impulsadora", "Ver Clientes");
   await crearRol("Ventas", "Preventa", "Ver Clientes", "Ver Pedidos");
-  await crearPersona("Iris Paz", "Impulsadora");
+  await crearPersona(oficina, "Iris Paz", "Impulsadora", CLAVE);
   const page = await abrir();
   await ingresar(page, "Mercaderista", { usuario: "iris paz", clave: CLAVE });
   await irA(page, "Clientes");
@@ -132,7 +122,7 @@ test("whoever doesn't get the orders reads why on every screen, and writes to hi
     );
     tx.create("roles", "oficina_9", { nombre: "Consulta", permissions });
   });
-  await crearPersona("Luz Mora", "Consulta");
+  await crearPersona(oficina, "Luz Mora", "Consulta", CLAVE);
   // The office gives her the orders from the start; this company takes them back.
   await boton(oficina, "Editar a Luz Mora").click();
   const interruptor = oficina.getByRole("switch", { name: "Ve los pedidos de toda la empresa" });

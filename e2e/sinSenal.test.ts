@@ -7,8 +7,8 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { responder } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
+import { responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** A seller's day in the mountains: the signal goes wherever it likes, and the phone closes the page by itself. */

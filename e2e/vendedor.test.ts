@@ -9,13 +9,9 @@ import { launchBrowser, TELEFONO } from "./browser";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
-import {
-  entregar,
-  iniciarRuta,
-  responder,
-  tomarTelefono as tomarTelefonoDeEntregador,
-} from "./entregas/telefono";
+import { entregar, iniciarRuta, tomarTelefono as tomarTelefonoDeEntregador } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
+import { responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
 /** A seller's morning on his phone: where he goes, what he sells there, and what the company's books say of it. */

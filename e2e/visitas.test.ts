@@ -6,9 +6,8 @@ import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { responder } from "./entregas/telefono";
 import { crearAdministrador, entrar as entrarCon } from "./ingresar";
-import { boton, irA } from "./pantalla";
+import { boton, irA, responder } from "./pantalla";
 
 /** A seller asks for a merchandiser, the office sends one, and he tells what he found. */
 

@@ -2,7 +2,7 @@ import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
 import { TELEFONO } from "../browser";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
-import { boton } from "../pantalla";
+import { boton, responder } from "../pantalla";
 import { CLAVE, type Empresa } from "./empresa";
 
 /** The delivery person's phone, and his thumb on it. */
@@ -35,19 +35,6 @@ export async function tomarTelefono(
       await red.cerrar();
     },
   };
-}
-
-/** Reads what the dialog says, and answers it. */
-export async function responder(page: Page, texto: string | RegExp, respuesta: string): Promise<void> {
-  const dialogo = page.getByRole("alertdialog");
-  await dialogo.getByText(texto).waitFor();
-  // As slowly as a person reads: of two successes within a second only the first is shown, and a dialog takes the
-  // second tap of a double tap for none.
-  await page.waitForTimeout(respuesta === "Entendido" ? 1000 : 300);
-  await dialogo.getByRole("button", { name: respuesta }).click();
-  await dialogo.getByText(texto).waitFor({ state: "detached" });
-  // Nor does what lies under it.
-  await page.waitForTimeout(300);
 }
 
 export async function iniciarRuta(page: Page): Promise<void> {
