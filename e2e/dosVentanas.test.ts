@@ -86,7 +86,7 @@ test.each([
 
 test("an office's order belongs to its window, and to the next one when that is gone", async () => {
   const una = await abrirVentana("Administrativo", administrador, 1440);
-  await empezarPedido(una, "vergel", "panela");
+  await empezarPedido(una, "Vergel", "Panela");
 
   const otra = await abrirVentana("Administrativo", administrador, 1440);
   await otra.getByRole("navigation", { name: "Módulos" }).waitFor();

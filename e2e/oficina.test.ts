@@ -56,7 +56,7 @@ async function ultimoPedido(): Promise<Fields & { id: string; facturaNum: string
 }
 
 test("an order is made with an offer and a return, corrected, paid and deleted", async () => {
-  await empezarPedido(page, "vergel", "panela");
+  await empezarPedido(page, "Vergel", "Panela");
   await page.getByLabel("Unidades de Panela").fill("24");
   await boton("Agregar Docena de trece").click();
   await boton("Devolución").click();
@@ -127,7 +127,7 @@ test("an order that is dated yesterday has yesterday's offers, and makes way for
       beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
     }),
   );
-  const condiciones = await empezarPedido(page, "vergel", "café");
+  const condiciones = await empezarPedido(page, "Vergel", "Café");
 
   await boton("Abrir cartera del cliente").click();
   await page.getByRole("region", { name: "Cartera del cliente" }).waitFor();

@@ -45,10 +45,10 @@ export async function empezarPedido(page: Page, cliente: string, producto: strin
   await boton(page, "Nuevo pedido").click();
   const condiciones = page.getByRole("region", { name: "Condiciones del pedido" });
   await condiciones.getByRole("combobox").first().fill(cliente);
-  await page.getByRole("option", { name: cliente }).click();
+  await page.getByRole("option", { name: new RegExp(cliente) }).click();
   await condiciones.getByLabel(/^Vendedor/).selectOption("Administrativo (Manual)");
   await page.getByRole("searchbox", { name: "Buscar productos" }).fill(producto);
-  await page.getByRole("checkbox", { name: producto }).click();
+  await page.getByRole("checkbox", { name: new RegExp(producto) }).click();
   await boton(page, "Agregar").first().click();
   return condiciones;
 }

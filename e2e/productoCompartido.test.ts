@@ -136,7 +136,7 @@ test("the history of a product tells what moved it, who did it and what was left
 });
 
 async function pedirArroz(page: Page): Promise<void> {
-  await empezarPedido(page, "ocobo", "arroz");
+  await empezarPedido(page, "Ocobo", "Arroz");
 }
 
 /** What the server tells this page waits until it may hear again. */
