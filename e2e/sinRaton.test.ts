@@ -62,13 +62,16 @@ async function irA(page: Page, destino: Locator): Promise<void> {
   throw new Error(`Tab doesn't lead to ${destino}.`);
 }
 
+/** A key that comes before the cursor does is lost. */
+const abierto = (page: Page) => page.locator("[role=dialog] :focus").waitFor();
+
 const leer = (page: Page, texto: string | RegExp) =>
   leerDialogo(page, texto, () => pulsar(page, "Tab", "Enter"));
 
 async function abrirCaja(page: Page): Promise<void> {
   await irA(page, boton(page, "Abrir caja"));
   await pulsar(page, "Enter");
-  await page.getByRole("dialog").waitFor();
+  await abierto(page);
   await teclear(page, "1");
   await pulsar(page, "Enter");
   await teclear(page, "5");
@@ -80,7 +83,7 @@ async function abrirCaja(page: Page): Promise<void> {
 async function abrirOperacion(page: Page, bajadas: number): Promise<void> {
   await irA(page, page.locator("[data-pos-action=operaciones-caja]"));
   await pulsar(page, "Enter", ...Array<string>(bajadas).fill("ArrowDown"), "Enter");
-  await page.getByRole("dialog").waitFor();
+  await abierto(page);
 }
 
 const MERCANCIA = ["PAN-MOL", "JAB-REY", "CHO-CO", "LEC-1L"] as const satisfies readonly Articulo[];
@@ -115,7 +118,7 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
     // Of two successes within a second only the first is told, and the last one is read below.
     if (venta === 19) await page.waitForTimeout(1000);
     await pulsar(page, "F9");
-    await page.getByRole("dialog").waitFor();
+    await abierto(page);
     expect({ venta, total: await totalDeVenta(page) }).toEqual({ venta, total });
     if (venta % 5 === 4) {
       await irA(page, boton(page, "Datáfono"));
@@ -140,7 +143,7 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
   // The last sale was four products by card, the one before three for cash.
   await irA(page, boton(page, "Devolver").nth(1));
   await pulsar(page, "Enter");
-  await page.getByRole("dialog").waitFor();
+  await abierto(page);
   await teclear(page, "Se arrepintió");
   await pulsar(page, "Tab", "Space", "Enter");
   await leer(page, "Devolución total registrada e inventario reintegrado.");
