@@ -8,8 +8,10 @@ import {
   diasEntre,
   diaUtc,
   esDia,
+  finDeMes,
   horaEnBogota,
   horaEscrita,
+  lunesDe,
   momentoEnBogota,
   momentoEscrito,
   sumarDias,
@@ -52,6 +54,15 @@ test("days are counted over the ends of months and years", () => {
   expect(sumarDias("2028-02-28", 2)).toBe("2028-03-01");
   expect(sumarDias("2026-01-01", -1)).toBe("2025-12-31");
   expect(diasEntre("2025-12-31", "2026-03-01")).toBe(60);
+});
+
+test.each([
+  ["2028-02-29", "2028-02-28", "2028-02-29"],
+  ["2027-02-01", "2027-02-01", "2027-02-28"],
+  ["2027-01-03", "2026-12-28", "2027-01-31"],
+  ["2026-12-31", "2026-12-28", "2026-12-31"],
+])("the week of %s began on %s, its month ends on %s", (dia, lunes, fin) => {
+  expect([lunesDe(dia), finDeMes(dia)]).toEqual([lunes, fin]);
 });
 
 test.each([

@@ -114,6 +114,16 @@ export function diasEntre(desde: Dia, hasta: Dia): number {
   return Math.floor((Date.parse(hasta) - Date.parse(desde)) / DIA_MS);
 }
 
+/** The Monday on or before a day. */
+export function lunesDe(dia: Dia): Dia {
+  return sumarDias(dia, -((new Date(dia).getUTCDay() + 6) % 7));
+}
+
+export function finDeMes(dia: Dia): Dia {
+  const enElSiguiente = sumarDias(`${dia.slice(0, 7)}-28`, 4);
+  return sumarDias(`${enElSiguiente.slice(0, 7)}-01`, -1);
+}
+
 /** Nobody plans or buys so far ahead: a year was mistyped, and the record would never come to its day. */
 export function esDiaLejano(dia: Dia, hoy: Dia): boolean {
   return dia > sumarDias(hoy, 366);

@@ -1,7 +1,7 @@
 import { cents, formatCopExacto } from "../dinero";
 import { aNumero, enCifras, sumaDe } from "../numero";
 import { aTexto } from "../texto";
-import { type Dia, esDia, sumarDias } from "../tiempo";
+import { type Dia, esDia, finDeMes } from "../tiempo";
 import type { Compra } from "./compras";
 import { type Control, mensajesDe } from "./controles";
 import {
@@ -233,11 +233,6 @@ function periodoDe(
     default:
       return { desde: "", hasta: fecha };
   }
-}
-
-function finDeMes(dia: Dia): Dia {
-  const enElSiguiente = sumarDias(`${dia.slice(0, 7)}-28`, 4);
-  return sumarDias(`${enElSiguiente.slice(0, 7)}-01`, -1);
 }
 
 function sePuedeMedir(fila: FilaHistorialCompras, metrica: Metrica): boolean {

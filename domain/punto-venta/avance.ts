@@ -1,7 +1,7 @@
 import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import type { LineaPedido } from "../pedidos/pedido";
-import { type Dia, sumarDias } from "../tiempo";
+import { type Dia, finDeMes, lunesDe, sumarDias } from "../tiempo";
 import type { MetricaMeta, PeriodoMeta } from "./metas";
 import { esAgrupada, unidadesPorSku } from "./ventaConOfertas";
 
@@ -20,16 +20,10 @@ export function periodoDeMeta(periodo: PeriodoMeta, hoy: Dia): { inicio: Dia; fi
   switch (periodo) {
     case "DIARIO":
       return { inicio: hoy, fin: hoy };
-    case "SEMANAL": {
-      const desdeLunes = (new Date(`${hoy}T00:00:00Z`).getUTCDay() + 6) % 7;
-      const inicio = sumarDias(hoy, -desdeLunes);
-      return { inicio, fin: sumarDias(inicio, 6) };
-    }
-    case "MENSUAL": {
-      const mes = hoy.slice(0, 7);
-      const siguiente = sumarDias(`${mes}-28`, 4).slice(0, 7);
-      return { inicio: `${mes}-01`, fin: sumarDias(`${siguiente}-01`, -1) };
-    }
+    case "SEMANAL":
+      return { inicio: lunesDe(hoy), fin: sumarDias(lunesDe(hoy), 6) };
+    case "MENSUAL":
+      return { inicio: `${hoy.slice(0, 7)}-01`, fin: finDeMes(hoy) };
   }
 }
 

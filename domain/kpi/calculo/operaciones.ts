@@ -1,8 +1,8 @@
 import { aNumero } from "../../numero";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
-import { diasEntre } from "../../tiempo";
+import { diasEntre, lunesDe } from "../../tiempo";
 import { businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
-import { abreviaturaDeMes, GLOBAL_START, lunesDe, toDateKey } from "../calendario/periodos";
+import { abreviaturaDeMes, GLOBAL_START, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
 import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
 import { type Directorio, saleTouchKey, userAliasMap, visitTouchKey } from "../lectura/contactos";

@@ -1,4 +1,4 @@
-import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../../tiempo";
+import { aMilisegundos, type Dia, diaEnBogota, finDeMes, lunesDe, sumarDias } from "../../tiempo";
 
 /** In the place of a first day: from the beginning of the records. */
 export const GLOBAL_START = "GLOBAL_START";
@@ -106,17 +106,9 @@ export function getPeriodDateRange(
   }
 }
 
-/** The Monday on or before a day. */
-export function lunesDe(dia: Dia): Dia {
-  const desdeLunes = (new Date(`${dia}T00:00:00Z`).getUTCDay() + 6) % 7;
-  return sumarDias(dia, -desdeLunes);
-}
-
 /** The first and the last day of a day's month. */
 export function mesDe(dia: Dia): KpiDateRange {
-  const start = `${dia.slice(0, 7)}-01`;
-  const enElSiguiente = sumarDias(start, 31);
-  return { start, end: sumarDias(`${enElSiguiente.slice(0, 7)}-01`, -1) };
+  return { start: `${dia.slice(0, 7)}-01`, end: finDeMes(dia) };
 }
 
 /** The month that lies some months before or after another, each YYYY-MM. */

@@ -1,5 +1,5 @@
-import { type Dia, diasEntre, esDia, sumarDias } from "../../tiempo";
-import { GLOBAL_START, getPeriodDateRange, leerPeriodo, lunesDe, mesDe } from "../calendario/periodos";
+import { type Dia, diasEntre, esDia, lunesDe, sumarDias } from "../../tiempo";
+import { GLOBAL_START, getPeriodDateRange, leerPeriodo, mesDe } from "../calendario/periodos";
 
 /**
  * The days of a chart's period and their groups. A chart's month ends today, so that its last bar isn't drawn over
