@@ -15,7 +15,7 @@ import { iguales, type Relacion } from "./libros";
 /** What a shift adds up is what its history tells, and every sale and return stands in a history. */
 export const turnos: Relacion = async (libros) => {
   const movimientos = await libros.todos<MovimientoCaja>("pos_movimientos");
-  const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
+  const pedidos = await libros.porId<Pedido>("pedidos");
   const rotas: string[] = [];
   const porTurno = new Map<string, MovimientoCaja[]>();
   for (const movimiento of movimientos) {

@@ -82,9 +82,7 @@ export const saldosAFavor: Relacion = async (libros) => {
 
 /** What was delivered is paid, or it stands in the receivables: nobody would ask the client for the rest otherwise. */
 export const entregados: Relacion = async (libros) => {
-  const facturas = new Map(
-    (await libros.todos<FacturaCredito>("cartera_facturas")).map((una) => [una.id, una]),
-  );
+  const facturas = await libros.porId<FacturaCredito>("cartera_facturas");
   const rotas: string[] = [];
   for (const pedido of await libros.todos<Pedido>("pedidos")) {
     const { id, estado = "", registroEntrega: registro, creditoUsar } = pedido;

@@ -6,7 +6,7 @@ import type { Relacion } from "./libros";
 
 /** Each till can sell to the client whom it bills when nobody is named. */
 export const clientesDeMostrador: Relacion = async (libros) => {
-  const clientes = new Map((await libros.todos<Cliente>("clientes")).map((cliente) => [cliente.id, cliente]));
+  const clientes = await libros.porId<Cliente>("clientes");
   return (await libros.todos<Caja>("pos_cajas")).flatMap((caja) => {
     const { clientePredeterminadoId: id } = normalizarConfiguracionCaja(caja).ventas;
     const cliente = clientes.get(id);

@@ -24,6 +24,10 @@ export class Libros {
     return (await this.documentos(collection)).map(({ id, data }) => comoRegistro<Registro>(id, data));
   }
 
+  async porId<Registro extends object>(collection: string): Promise<Map<string, Registro & { id: string }>> {
+    return new Map((await this.todos<Registro>(collection)).map((registro) => [registro.id, registro]));
+  }
+
   async ids(collection: string): Promise<Set<string>> {
     return new Set((await this.documentos(collection)).map(({ id }) => id));
   }

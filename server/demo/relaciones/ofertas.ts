@@ -9,7 +9,7 @@ import { iguales, type Relacion } from "./libros";
 
 /** An order keeps all that its offers gave when nobody can find them any more: it holds by itself what was agreed. */
 export const ofertasDePedidos: Relacion = async (libros) => {
-  const clientes = new Map((await libros.todos<Cliente>("clientes")).map((cliente) => [cliente.id, cliente]));
+  const clientes = await libros.porId<Cliente>("clientes");
   const catalogo = (await libros.todos<Producto>("productos")).map(({ id, ...producto }) => ({
     ...producto,
     sku: id,

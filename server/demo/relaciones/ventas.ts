@@ -54,7 +54,7 @@ export const costosDeConjuntos: Relacion = async (libros) => {
 
 /** Orders, and the returns and exchanges of each. */
 async function porOrigen(libros: Libros) {
-  const pedidos = new Map((await libros.todos<Pedido>("pedidos")).map((pedido) => [pedido.id, pedido]));
+  const pedidos = await libros.porId<Pedido>("pedidos");
   const documentos = agruparPor(pedidos.values(), ({ pedidoOrigenId = "" }) => pedidoOrigenId);
   documentos.delete("");
   return { pedidos, documentos };

@@ -25,9 +25,7 @@ export const informesDeVisitas: Relacion = async (libros) => {
 
 /** Only who is to make a visit has it in his calendar, and only while it is ahead. */
 export const agendaDeVisitas: Relacion = async (libros) => {
-  const visitas = new Map(
-    (await libros.todos<VisitaCliente>("clientes_visitas")).map((una) => [una.id, una]),
-  );
+  const visitas = await libros.porId<VisitaCliente>("clientes_visitas");
   const actividades = await libros.todos<CrmActividad>("crm_actividades");
   return actividades.flatMap((actividad) => {
     const { id, visitaId, owner_id: quien } = actividad;
