@@ -56,7 +56,7 @@ test("what the server has done is done, although the network goes right after it
   await actualizarEstadoPedido("P1", "ANULADO", {}, pedido);
   await eliminarPedido(pedido);
   expect(asked()).toEqual(["actualizarEstadoPedidoSeguro", "eliminarPedidoSeguro"]);
-  await vi.waitFor(() => expect(aviso).toHaveBeenCalledTimes(2));
+  await expect.poll(() => aviso).toHaveBeenCalledTimes(2);
 });
 
 test("what somebody sold yesterday is not what he has sold since", async () => {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { cleanup, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../../auth";
 import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
@@ -8,8 +8,6 @@ import { VerRuta } from "./VerRuta";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("./useRutasDeEntrega");
-
-afterEach(cleanup);
 
 const RUTA: RutaDeEntrega = {
   id: "ruta",

@@ -58,7 +58,7 @@ test("a new product whose answer was lost keeps its code, and can be corrected",
   rerender(formulario([guardado]));
   fireEvent.change(nombre, { target: { value: "Arroz" } });
   crear();
-  await vi.waitFor(() => expect(setCatalogo).toHaveBeenCalledTimes(2));
+  await expect.poll(() => setCatalogo).toHaveBeenCalledTimes(2);
   expect(setCatalogo.mock.lastCall?.[0]).toMatchObject({
     sku: "ARROZ",
     datos: { nombre: "Arroz" },

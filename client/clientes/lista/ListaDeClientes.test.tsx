@@ -1,9 +1,7 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test } from "vitest";
 import { ListaDeClientes } from "./ListaDeClientes";
-
-afterEach(cleanup);
 
 test("a list that hasn't come counts nobody, and looks for what was typed as soon as it is there", () => {
   const lista = (porLlegar: boolean) => (

@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
 import { CampoArea } from "../fields/CampoArea";
 import { DialogoFormulario } from "./DialogoFormulario";
-
-afterEach(cleanup);
 
 test("what is on its way can't be changed any more; when it fails, it is there to be sent again", async () => {
   let responder = (_hecho: boolean) => {};
