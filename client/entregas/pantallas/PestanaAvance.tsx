@@ -4,7 +4,9 @@ import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { ESTADOS_VISUALES, type EstadoVisual } from "../estadoVisual";
 import { tituloDeManifiesto } from "../nombres";
 import { PALETA_PANEL } from "../paleta";
+import { useEstadoPanel } from "../panel/PanelContext";
 import { type Jornada, useJornada } from "../panel/useJornada";
+import { TarjetaCargandoRutas, TarjetaErrorRutas } from "../piezas/estadoRutas";
 import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import { TarjetaPedidoFinalizado } from "../tarjetas/TarjetaPedidoFinalizado";
 import styles from "./avance.module.css";
@@ -14,6 +16,7 @@ import { RutaConfirmada } from "./RutaConfirmada";
 /** How every order of the route stands. Nothing can be changed here. */
 export function PestanaAvance() {
   const jornada = useJornada();
+  const estadoManifiestos = useEstadoPanel((estado) => estado.estadoManifiestos);
   if (jornada.manifiestoEnCurso) {
     return (
       <RutaConfirmada>
@@ -25,11 +28,15 @@ export function PestanaAvance() {
   return (
     <>
       <Encabezado />
-      <TarjetaVacia
-        icono={<PackageOpen aria-hidden="true" />}
-        titulo="Sin ruta en curso"
-        texto="Inicia un manifiesto para consultar su avance"
-      />
+      {estadoManifiestos === "loading" && <TarjetaCargandoRutas />}
+      {estadoManifiestos === "error" && <TarjetaErrorRutas />}
+      {estadoManifiestos === "ready" && (
+        <TarjetaVacia
+          icono={<PackageOpen aria-hidden="true" />}
+          titulo="Sin ruta en curso"
+          texto="Inicia un manifiesto para consultar su avance"
+        />
+      )}
     </>
   );
 }
