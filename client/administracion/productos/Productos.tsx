@@ -136,6 +136,8 @@ export default function Productos() {
               principal
               tono="azul"
               icono={<Plus size={15} />}
+              // Its prices stand in lists that come with the products, and whether its code is free is known by them.
+              disabled={porLlegar.productos}
               onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
             >
               Nuevo producto

@@ -17,6 +17,7 @@ import { resetViewScroll } from "../resetViewScroll";
 import { BotonAccion, MenuTexto, menuVistaStyles, type Tono } from "../toolbar";
 import { useLeaveDialog } from "../unsavedWork";
 import { Aviso } from "./Aviso";
+import { enterGoesOn } from "./enterGoesOn";
 import styles from "./forms.module.css";
 
 /** The colour of what is chosen and sent in the forms of a module. */
@@ -229,7 +230,12 @@ export function MenuSecciones<Id extends string>({
 
 /** Fields that belong together, one beside the other, with the button that takes them away: a line of a list. */
 export function Renglon({ children }: { children: ReactNode }) {
-  return <div className={styles.renglon}>{children}</div>;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears the keys of its fields
+    <div className={styles.renglon} onKeyDown={enterGoesOn}>
+      {children}
+    </div>
+  );
 }
 
 /** Small things in a row, such as buttons. */

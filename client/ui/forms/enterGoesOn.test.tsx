@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from "@testing-library/react";
+import { afterEach, expect, test } from "vitest";
+import { CampoCantidad } from "../fields/CampoCantidad";
+import { Formulario, Renglon } from "./Formulario";
+
+afterEach(cleanup);
+
+test("Enter ends a figure of a line and goes on, over its buttons, to the one that sends the form", () => {
+  render(
+    <Formulario titulo="Combo" detenido={false} guardando={false} onEnviar={() => {}} onCancelar={() => {}}>
+      {["Arroz", "Panela"].map((producto) => (
+        <Renglon key={producto}>
+          <CampoCantidad etiqueta={producto} value={1} onValueChange={() => {}} />
+          <button type="button">Quitar</button>
+        </Renglon>
+      ))}
+    </Formulario>,
+  );
+  const enter = () => fireEvent.keyDown(document.activeElement ?? document.body, { key: "Enter" });
+  screen.getByLabelText("Arroz").focus();
+  // Prevented: the browser would send the form.
+  expect(enter()).toBe(false);
+  expect(document.activeElement).toBe(screen.getByLabelText("Panela"));
+  expect(enter()).toBe(false);
+  expect(document.activeElement?.textContent).toBe("Guardar configuración");
+  expect(enter()).toBe(true);
+});
