@@ -2,7 +2,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { AlertDialogHost } from "./AlertDialogHost";
-import { alertDialogRef, showConfirm, showError, showWarning } from "./notifier";
+import { alertDialogRef, showConfirm, showError, showSuccess, showWarning } from "./notifier";
 
 let now = 1_000_000;
 beforeEach(() => {
@@ -58,6 +58,14 @@ test("a warning takes the place of an open confirmation, which then never runs",
   expect(screen.getByRole("alertdialog", { name: "Atención" })).toBeTruthy();
   press("Entendido");
   expect(remove).not.toHaveBeenCalled();
+});
+
+test("a success doesn't take a failure off the screen that nobody has read", () => {
+  render(<AlertDialogHost />);
+  act(() => showError("La entrega de Ana no se registró."));
+  act(() => showSuccess("Entrega registrada."));
+  const dialogo = screen.getByRole("alertdialog", { name: "Oops!" });
+  expect(dialogo.textContent).toContain("La entrega de Ana no se registró.\n\nEntrega registrada.");
 });
 
 test("a type that nobody knows shows as plain information", () => {

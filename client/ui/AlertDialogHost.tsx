@@ -49,7 +49,10 @@ export function AlertDialogHost(): ReactNode {
     alertDialogRef.current = {
       show(message, wantedType = "error") {
         const type = alertTypeOf(wantedType);
-        setContent({ kind: "alert", type, message: stripStatusTag(message, type) });
+        const next = { kind: "alert" as const, type, message: stripStatusTag(message, type) };
+        // Two answers may come at once, as when the network returns: what went well must not hide what didn't.
+        const joins = (shown: DialogContent | null) => type === "success" && shown?.kind === "alert";
+        setContent((shown) => (joins(shown) ? withAdded(shown, next) : next));
       },
       add(message, wantedType, about) {
         const type = alertTypeOf(wantedType);
