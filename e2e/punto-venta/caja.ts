@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
+import type { Browser, BrowserContext, CDPSession, Locator, Page } from "playwright-core";
 import type { Person } from "../../server/testing/testCompany";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
@@ -101,10 +101,23 @@ export async function recogerImpresos(page: Page, cuantos = 1): Promise<Impreso[
 
 const buscador = (page: Page) => page.getByRole("searchbox", { name: "Buscar o escanear producto" });
 
-/** As a scanner does: into whatever has the focus, ending with Enter. */
+const lectores = new WeakMap<Page, CDPSession>();
+
+/**
+ * As a scanner does: into whatever has the focus, ending with Enter. It is sent whole: a busy machine would hold it up in
+ * the middle of a code, as it never holds up a scanner.
+ */
 export async function escanear(page: Page, codigo: string): Promise<void> {
-  await page.keyboard.type(codigo, { delay: 2 });
-  await page.keyboard.press("Enter");
+  const lector = lectores.get(page) ?? (await page.context().newCDPSession(page));
+  lectores.set(page, lector);
+  const teclas = [...codigo].map((key) => ({ key, text: key }));
+  const enter = { key: "Enter", code: "Enter", text: "\r", windowsVirtualKeyCode: 13 };
+  await Promise.all(
+    [...teclas, enter].flatMap((tecla) => [
+      lector.send("Input.dispatchKeyEvent", { type: "keyDown", ...tecla }),
+      lector.send("Input.dispatchKeyEvent", { type: "keyUp", key: tecla.key }),
+    ]),
+  );
 }
 
 export async function buscar(page: Page, texto: string): Promise<void> {

@@ -128,12 +128,12 @@ async function procesarResultadoOperacion(
   const { despachar } = mostrador;
   despachar({ tipo: "operacionConfirmada" });
   if (resultado.numeraciones) datos.onNumeracionesActualizadas?.(resultado.numeraciones);
-  if (solicitud.accion === "VENDER") {
-    if (mostrador.hechasAqui.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
-    await mostrarComprobante(pos, resultado);
-  }
+  const esVenta = solicitud.accion === "VENDER";
+  if (esVenta && mostrador.hechasAqui.has(solicitud.requestId)) despachar({ tipo: "ventaConfirmada" });
   if (solicitud.accion === "DEVOLVER") despachar({ tipo: "comprobanteMostrado", comprobante: null });
+  // At once: when its receipt is there, the next sale may be under way, and its cash be typed.
   showSuccess(textoDeExito(solicitud, resultado));
+  if (esVenta) await mostrarComprobante(pos, resultado);
   imprimirCierre(resultado);
   if (resultado.cajaId) despachar({ tipo: "cajaElegida", cajaId: resultado.cajaId });
   // The next customer needn't wait for it.

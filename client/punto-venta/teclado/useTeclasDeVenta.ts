@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { flushSync } from "react-dom";
 import { dismissSuccess } from "../../ui/notifier";
+import type { EstadoMostrador } from "../caja/estado";
 import { type Mostrador, usePos } from "../caja/mostrador";
 import type { PanelMovil } from "../catalogo/venta";
 
@@ -30,7 +31,7 @@ export function useTeclasDeVenta(): void {
       // Some browsers open their own things with them, also over a dialog.
       event.preventDefault();
       const boton = repeat ? null : ir(mostrador, key, panelMovil);
-      if (boton) dejarDeEsperar = cuandoEsteCargada(mostrador, () => pulsar(boton));
+      if (boton) dejarDeEsperar = cuandoEsteLista(mostrador, () => pulsar(boton));
     };
     window.addEventListener("keydown", alPulsar);
     return () => {
@@ -41,16 +42,17 @@ export function useTeclasDeVenta(): void {
 }
 
 /**
- * After each sale the register is loaded anew, and nothing can be charged for a moment. Whoever is faster needn't press
- * again; another key takes the place of the one that waits.
+ * After each sale its receipt is fetched and the register loaded anew, and nothing can be charged for a moment. Whoever is
+ * faster needn't press again; another key takes the place of the one that waits.
  */
-function cuandoEsteCargada({ almacen, estado }: Mostrador, hacer: () => void): () => void {
-  if (!estado().cargando) {
+function cuandoEsteLista({ almacen, estado }: Mostrador, hacer: () => void): () => void {
+  const espera = ({ cargando, confirmando }: EstadoMostrador) => cargando || confirmando;
+  if (!espera(estado())) {
     hacer();
     return () => {};
   }
-  const olvidar = almacen.subscribe(({ cargando }) => {
-    if (cargando) return;
+  const olvidar = almacen.subscribe((siguiente) => {
+    if (espera(siguiente)) return;
     olvidar();
     // The controls have to be drawn as they are now.
     setTimeout(hacer);
@@ -78,8 +80,12 @@ function ir(
   return control;
 }
 
-/** What was typed elsewhere counts when its field is left; if it was refused, that has to be read first. */
+/**
+ * What was typed elsewhere counts when its field is left; if it was refused, that has to be read first. That the sale
+ * before went well may have been told while the key waited.
+ */
 function pulsar(boton: HTMLButtonElement): void {
+  dismissSuccess();
   flushSync(() => boton.focus({ preventScroll: true }));
   if (!document.querySelector(ENCIMA)) boton.click();
 }
