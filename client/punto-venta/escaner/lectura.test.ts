@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { comienzoDeLectura, type Golpe, textoDesde } from "./lectura";
+import { comienzoDeLectura, comienzoDelEscaner, type Golpe, textoDesde } from "./lectura";
 
 const CODIGOS = new Set(["77020015", "7702001500013", "LEC-1L"]);
 
@@ -57,4 +57,15 @@ test.each<[que: string, golpes: Golpe[], hastaEnter: number, codigo: string | nu
   ["nothing", [], 0, null],
 ])("%s", (_que, golpes, hastaEnter, codigo) => {
   expect(leer(golpes, hastaEnter)).toBe(codigo);
+});
+
+test.each<[que: string, golpes: Golpe[], queda: string]>([
+  ["the kind of code", [...teclear("50", 90), ...teclear("]E0LEC-1L", 5, 400)], "50"],
+  ["the zero of a longer code", [...teclear("50000", 90), ...teclear("077020015", 5, 700)], "50000"],
+  ["nothing", [...teclear("3", 0), ...teclear("LEC-1L", 5, 300)], "3"],
+  ["a quantity typed in haste", [...teclear("30", 5), ...teclear("LEC-1L", 5, 15)], "30"],
+])("before a code %s comes with it, and what a person has typed stays", (_que, golpes, queda) => {
+  const desde = comienzoDeLectura(golpes, (golpes.at(-1)?.momento ?? 0) + 5, (texto) => CODIGOS.has(texto));
+  expect(CODIGOS).toContain(textoDesde(golpes, desde));
+  expect(textoDesde(golpes.slice(0, comienzoDelEscaner(golpes, desde)), 0)).toBe(queda);
 });

@@ -79,6 +79,19 @@ function soloTropieza(golpes: readonly Golpe[]): boolean {
   return rapidos.length > (golpes.length - 1) / 2;
 }
 
+/** What kind of code it is, as many scanners say, and the zeros that a longer code of the same product begins with. */
+const PREFIJO = /^(\][A-Za-z]\d)?0*$/;
+
+/**
+ * Where the scanner began whose code begins at `desde`. What it puts before a code is no part of it, and none of what a
+ * person has typed either: a zero that stayed behind would make ten times the cash.
+ */
+export function comienzoDelEscaner(golpes: readonly Golpe[], desde: number): number {
+  const anteriores = golpes.slice(0, desde + 1);
+  const comienzo = comienzoDelTramo(anteriores, vaDeprisa);
+  return PREFIJO.test(textoDesde(anteriores.slice(0, -1), comienzo)) ? comienzo : desde;
+}
+
 export function textoDesde(golpes: readonly Golpe[], desde: number): string {
   return golpes
     .slice(desde)

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { comienzoDeLectura, type Golpe, sigue, textoDesde, vaDeprisa } from "./lectura";
+import { comienzoDeLectura, comienzoDelEscaner, type Golpe, sigue, textoDesde, vaDeprisa } from "./lectura";
 import { recordarFoco, seEscribeEn } from "./recordarFoco";
 
 export interface Escaner {
@@ -75,7 +75,7 @@ export function useEscaner({ esCodigo, recordar, alLeer }: Escaner): void {
       event.stopImmediatePropagation();
       leidoEn = event.timeStamp;
       if (repetido) return;
-      leidos[desde]?.deshacer();
+      leidos[comienzoDelEscaner(leidos, desde)]?.deshacer();
       leer(textoDesde(leidos, desde));
     }
 
