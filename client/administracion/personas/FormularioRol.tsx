@@ -115,8 +115,6 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
             value={consulta}
             onChange={({ target }) => setConsulta(target.value)}
             onClear={() => setConsulta("")}
-            // It looks for something; the form is sent by its button.
-            onKeyDown={(evento) => evento.key === "Enter" && evento.preventDefault()}
           />
           {rol && has("roles:eliminar") && (
             <BotonAccion peligro disabled={guardando} onClick={() => eliminar(rol)}>

@@ -6,6 +6,7 @@ import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { mensajeErrorOperacion } from "../../services/cartera/errores";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { enterGoesOn } from "../../ui/forms/enterGoesOn";
 import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { Vacia } from "../../ui/lists/Vacia";
@@ -69,8 +70,8 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
           min={0}
           max={saldoPendiente}
           disabled={bloqueado || !puedeCobrar}
-          // Enter ends a figure: the next invoice may have its part, too.
-          onKeyDown={(tecla) => tecla.key === "Enter" && tecla.preventDefault()}
+          // The next invoice may have its part, too.
+          onKeyDown={enterGoesOn}
           value={cobro.aplicado(pedidoId)}
           onValueChange={(importe) => cobro.aplicar(pedidoId, importe)}
         />

@@ -109,3 +109,16 @@ test("the arrow opens and closes; a locked field does neither", () => {
   pulsar("ArrowDown");
   expect(abierta()).toBe(false);
 });
+
+test("Enter that finds nobody doesn't send the form around it", () => {
+  render(
+    <form>
+      <Formulario />
+    </form>,
+  );
+  fireEvent.focus(campo());
+  escribir("Tienda Ningun@");
+  // Prevented: the browser would send it.
+  expect(fireEvent.keyDown(campo(), { key: "Enter" })).toBe(false);
+  expect(elegido).not.toHaveBeenCalled();
+});

@@ -52,8 +52,6 @@ export function CampoConLista({ lista, alAlternar, alturaMaxima, hayMas, textoMa
           onClick={abrir}
           onChange={({ target }) => buscar(target.value)}
           onClear={() => buscar("")}
-          // It searches; it doesn't save the form around it.
-          onKeyDown={(evento) => evento.key === "Enter" && evento.preventDefault()}
         />
         <BotonIcono
           tono="neutro"

@@ -17,7 +17,10 @@ export interface CampoBusquedaProps extends InputHTMLAttributes<HTMLInputElement
   claseContenedor?: string;
 }
 
-/** A search field that can be emptied with one touch. On wide screens the browser's own cross serves. */
+/**
+ * A search field that can be emptied with one touch. On wide screens the browser's own cross serves. Enter searches; it
+ * doesn't send the form around it.
+ */
 export function CampoBusqueda({ ref, onClear, claseContenedor, style, ...input }: CampoBusquedaProps) {
   const narrow = useViewportBelow(769);
   const field = useRef<HTMLInputElement>(null);
@@ -47,6 +50,10 @@ export function CampoBusqueda({ ref, onClear, claseContenedor, style, ...input }
       onChange={(event) => {
         setTyped(event.target.value);
         input.onChange?.(event);
+      }}
+      onKeyDown={(event) => {
+        input.onKeyDown?.(event);
+        if (event.key === "Enter" && event.currentTarget.form) event.preventDefault();
       }}
     />
   );
