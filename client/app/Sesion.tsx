@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useEffect, useLayoutEffect } from "react";
+import { type ReactNode, Suspense, useEffect, useLayoutEffect, useMemo } from "react";
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
@@ -99,6 +99,8 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const suVista =
     sinConfirmar && categoria !== "entregador" ? RolSinConfirmar : vistaDeModulo(categoria, entrada);
   const Vista = useOnceSaved(suVista);
+  // Drawn anew for a reason of its own only, not because something was typed somewhere.
+  const vista = useMemo(() => <Vista />, [Vista]);
   // One element in every window: whoever turns his phone goes on with what he has entered.
   return (
     <div
@@ -106,7 +108,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
         enPortada ? `authenticated-mobile-landing ${styles.contenidoPortada}` : styles.contenidoCorriente
       }
     >
-      <Vista />
+      {vista}
       {conAvisos && (
         <Suspense fallback={null}>
           <PanelDeAvisos />

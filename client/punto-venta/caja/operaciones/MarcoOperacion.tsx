@@ -101,7 +101,8 @@ export function MarcoOperacion({
           id={id}
           ref={formulario}
           onSubmit={enviar}
-          onInput={() => setEscrito(loEscrito(formulario.current))}
+          // With the field's own change: drawn before it, a list would have its old choice again.
+          onChange={() => setEscrito(loEscrito(formulario.current))}
         >
           <fieldset className={styles.campos} disabled={bloqueada}>
             {children}
