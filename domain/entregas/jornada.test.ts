@@ -4,6 +4,7 @@ import { calcularCierreManifiesto } from "./cierreManifiesto";
 import { calcularEstadisticasJornada, calcularProgresoJornada, manifiestoConRecaudo } from "./jornada";
 import { calcularPagoManifiesto, contarPedidosManifiesto } from "./pagoManifiesto";
 import {
+  avisoDeRutaCerrada,
   contactoDeCliente,
   crearPedidoRuta,
   estadoVisibleDePedido,
@@ -153,4 +154,13 @@ test("what waits for a route is listed from the newest on, also within a day", (
     "morning",
     "day before",
   ]);
+});
+
+test.each([
+  ["EN RUTA", "FINALIZADO", true],
+  ["EN RUTA", "EN_CURSO", false],
+  ["EN RUTA", undefined, false],
+  ["FACTURADO", "FINALIZADO", false],
+])("who sets an order to %s whose route is %s hears that nobody carries it: %s", (hacia, ruta, loOye) => {
+  expect(avisoDeRutaCerrada(hacia, ruta) !== "").toBe(loOye);
 });

@@ -2,7 +2,7 @@ import type { Cliente } from "../clientes/cliente";
 import { resolveClientCoordinates } from "../mapas/enlaceMapa";
 import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
-import { type EstadoPedido, leerEstadoPedido, type Pedido } from "../pedidos/pedido";
+import { type EstadoPedido, leerEstadoPedido, mismoEstado, type Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
@@ -124,6 +124,14 @@ export function ultimosPrimero(uno: Pedido, otro: Pedido): number {
   const [dia = "", otroDia = ""] = [uno.fecha, otro.fecha];
   if (dia !== otroDia) return dia < otroDia ? 1 : -1;
   return aMilisegundos(otro.createdAt) - aMilisegundos(uno.createdAt);
+}
+
+/** For whoever sends an order out by its state alone: what a closed route carried is on no phone. */
+export function avisoDeRutaCerrada(hacia: unknown, estadoDeRuta: unknown): string {
+  const sale = YA_EN_CAMINO.some((uno) => mismoEstado(uno, hacia));
+  return sale && estadoDeRuta === "FINALIZADO"
+    ? "Su ruta ya se cerró: ningún entregador lo ve en su teléfono. Para que alguien lo lleve, dale otra ruta en Entregas."
+    : "";
 }
 
 export type EstadoVisible = "ENTREGADO" | "PARCIAL" | "REENVIO" | "ANULADO" | "PENDIENTE";

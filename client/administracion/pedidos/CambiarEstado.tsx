@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
+import { avisoDeRutaCerrada } from "#domain/entregas/pedidoRuta";
 import {
   calcularTotalACobrar,
   type ImportesRecaudo,
@@ -62,14 +63,14 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const seCobra = entregado && !aprueba;
   const retoma = pedido !== undefined && !yaEsta && retomaPago(pedido, estado);
   const porCobrar = pedido && (retoma && !completo ? conPagoAcordado(pedido) : pedido);
-  const vuelve = useDineroQueVuelve(pedido, yaEsta ? "" : estado);
+  const avisos = useAvisos(pedido, yaEsta ? "" : estado);
   const leaveDialog = useLeaveDialog();
   useUnsavedWork(!yaEsta && (comentario !== "" || recibido !== NADA) && { comentario, recibido });
 
   async function cambiar() {
     const falta =
       loQueFalta(estado, comentario) ||
-      (!vuelve && CONSULTANDO) ||
+      (!avisos && CONSULTANDO) ||
       (seCobra && loQueFaltaCobrar(porCobrar, recibido));
     if (falta) return setError(falta);
     setEnviando(true);
@@ -120,10 +121,10 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
             ...(yaEsta ? [estado, ...posibles] : posibles).map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
-        {estado !== "" && !vuelve && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}
-        {vuelve && vuelve.length > 0 && (
+        {estado !== "" && !avisos && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}
+        {avisos && avisos.length > 0 && (
           <Aviso>
-            {vuelve.map((frase) => (
+            {avisos.map((frase) => (
               <p key={frase}>{frase}</p>
             ))}
           </Aviso>
@@ -151,13 +152,15 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
 
 const CONSULTANDO = "Espera a que se consulte el pedido.";
 
-/** Null while the order, or whether its driver is still on his way, isn't known. */
-function useDineroQueVuelve(pedido: Pedido | undefined, hacia: string): string[] | null {
+/** What to know before the change. Null while the order isn't known, or whether its driver is still on his way. */
+function useAvisos(pedido: Pedido | undefined, hacia: string): string[] | null {
   const rutas = pedido?.manifiestoId ? [pedido.manifiestoId] : [];
   const { documentos, falla } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, rutas));
   if (!pedido || (!documentos && !falla)) return null;
-  const enRuta = documentos?.some(({ data }) => data.estado === "EN_CURSO") === true;
-  return hacia === "" ? [] : dineroQueVuelve(pedido, hacia, { enRuta });
+  if (hacia === "") return [];
+  const ruta = documentos?.[0]?.data.estado;
+  const sinRuta = avisoDeRutaCerrada(hacia, ruta);
+  return [...dineroQueVuelve(pedido, hacia, { enRuta: ruta === "EN_CURSO" }), ...(sinRuta ? [sinRuta] : [])];
 }
 
 interface PropsCobro {
