@@ -25,7 +25,7 @@ const ANCHOS = [375, 1440];
 const SIN_CONTESTAR_MS = 150_000;
 
 /** Several windows keep one copy of the orders: what one reads while another one writes is read again. */
-const SE_MOVIO = /cambió (durante la lectura|antes de consultar)/;
+const SE_MOVIO = /cambi(ó|aron) (durante|antes de)/;
 
 interface Persona {
   rol: string;
