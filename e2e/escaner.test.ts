@@ -81,10 +81,9 @@ let turno = 0;
 /** The next of all codes, at one of two paces. */
 async function escanearOtro(): Promise<string> {
   const codigo = CODIGOS[turno % CODIGOS.length] ?? "";
-  const delay = turno % 3 === 0 ? 20 : 5;
+  const cadaMs = turno % 3 === 0 ? 20 : 5;
   turno += 1;
-  await page.keyboard.type(codigo, { delay });
-  await page.keyboard.press("Enter");
+  await escanear(page, codigo, cadaMs);
   return codigo;
 }
 

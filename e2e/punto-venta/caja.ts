@@ -104,20 +104,26 @@ const buscador = (page: Page) => page.getByRole("searchbox", { name: "Buscar o e
 const lectores = new WeakMap<Page, CDPSession>();
 
 /**
- * As a scanner does: into whatever has the focus, ending with Enter. It is sent whole: a busy machine would hold it up in
- * the middle of a code, as it never holds up a scanner.
+ * As a scanner does: into whatever has the focus, ending with Enter. It is sent whole, each key with its own time: the till
+ * knows a scanner by its pace, and a busy machine would hold this one up in the middle of a code.
  */
-export async function escanear(page: Page, codigo: string): Promise<void> {
+export async function escanear(page: Page, codigo: string, cadaMs = 2): Promise<void> {
   const lector = lectores.get(page) ?? (await page.context().newCDPSession(page));
   lectores.set(page, lector);
   const teclas = [...codigo].map((key) => ({ key, text: key }));
   const enter = { key: "Enter", code: "Enter", text: "\r", windowsVirtualKeyCode: 13 };
+  const desde = Date.now();
   await Promise.all(
-    [...teclas, enter].flatMap((tecla) => [
-      lector.send("Input.dispatchKeyEvent", { type: "keyDown", ...tecla }),
-      lector.send("Input.dispatchKeyEvent", { type: "keyUp", key: tecla.key }),
-    ]),
+    [...teclas, enter].flatMap((tecla, lugar) => {
+      const timestamp = (desde + lugar * cadaMs) / 1000;
+      return [
+        lector.send("Input.dispatchKeyEvent", { type: "keyDown", ...tecla, timestamp }),
+        lector.send("Input.dispatchKeyEvent", { type: "keyUp", key: tecla.key, timestamp }),
+      ];
+    }),
   );
+  // Nobody types before the scanner has ended.
+  await page.waitForTimeout(Math.max(0, desde + teclas.length * cadaMs - Date.now()));
 }
 
 export async function buscar(page: Page, texto: string): Promise<void> {
