@@ -1,5 +1,4 @@
-import type { DocumentRecord } from "#domain/documents";
-import { versionOf } from "#domain/documents";
+import { type DocumentRecord, versionOf } from "#domain/documents";
 import type { Write } from "#domain/protocol";
 
 /** How long a confirmed write waits for the live queries to show it; normally that takes milliseconds. */

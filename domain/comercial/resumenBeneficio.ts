@@ -1,7 +1,6 @@
 import { formatCop } from "../dinero";
 import { aNumero, enCifras } from "../numero";
-import type { Producto } from "../productos/producto";
-import { claveSku } from "../productos/producto";
+import { claveSku, type Producto } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
 import { comoLista, leer, leerLista, leerTextos, type PorLeer } from "./lectura";
 import { type ListaEnVigor, precioSegunLista } from "./preciosOferta";

@@ -1,6 +1,5 @@
 import { cents } from "../dinero";
-import type { CuentaTesoreria } from "../tesoreria/registros";
-import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "../tesoreria/registros";
+import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
 import {
   CUENTAS_RECAUDO_INACTIVAS,
   cuentasRecibenRecaudo,

@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
-import type { DocumentRecord } from "#domain/documents";
-import { encodeFields } from "#domain/documents";
+import { type DocumentRecord, encodeFields } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { randomQuery, randomRecord } from "../testing/randomRecords";
 import { openTestStore, type TestStore } from "../testing/testDatabase";

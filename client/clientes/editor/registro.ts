@@ -1,5 +1,4 @@
-import type { FormularioCliente } from "#domain/clientes/formulario";
-import { sinRuta } from "#domain/clientes/formulario";
+import { type FormularioCliente, sinRuta } from "#domain/clientes/formulario";
 
 interface Origen {
   cliente?: FormularioCliente | undefined;

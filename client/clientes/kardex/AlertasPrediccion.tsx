@@ -4,8 +4,7 @@ import {
   formatKardexDate,
   formatKardexShortDate,
 } from "#domain/clientes/kardex/formato";
-import type { KardexAlert } from "#domain/clientes/kardex/prediccion";
-import { SIN_ULTIMA_COMPRA } from "#domain/clientes/kardex/prediccion";
+import { type KardexAlert, SIN_ULTIMA_COMPRA } from "#domain/clientes/kardex/prediccion";
 import { diaEnBogota } from "#domain/tiempo";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { useViewportBelow } from "../../ui/viewport";

@@ -1,6 +1,5 @@
 import type { DocumentRecord } from "#domain/documents";
-import type { FeedKey } from "#domain/feeds";
-import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
+import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import { Chain } from "../../base/chain";
 import { delayUntilReturn } from "../../base/network";
 import { isRefusal, onRightsChange } from "../../base/refusal";

@@ -1,6 +1,5 @@
 import { Trophy } from "lucide-react";
-import type { Usuario } from "#domain/identidad/usuario";
-import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
+import { resolveUserDisplayNameFromList, type Usuario } from "#domain/identidad/usuario";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { diaEscrito } from "#domain/tiempo";
 import { IncentiveCard } from "../../incentivos";

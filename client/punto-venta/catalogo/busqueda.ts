@@ -1,6 +1,5 @@
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
-import type { ProductoDeCatalogo, Surtido } from "./surtido";
-import { categoriaDe } from "./surtido";
+import { categoriaDe, type ProductoDeCatalogo, type Surtido } from "./surtido";
 
 interface Textos {
   busqueda: string;

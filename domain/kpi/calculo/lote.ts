@@ -1,7 +1,6 @@
 import { GLOBAL_START, getPeriodDateRange, isDateInPeriod } from "../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi, VisitaKpi } from "../contexto";
-import type { ClienteKpi } from "../lectura/clientes";
-import { buildClientAliasMap, findClientForRecord } from "../lectura/clientes";
+import { buildClientAliasMap, type ClienteKpi, findClientForRecord } from "../lectura/clientes";
 import { visitDateKey } from "../lectura/contactos";
 import { recordarPorListas } from "../memoria";
 import { NADIE } from "./tipos";

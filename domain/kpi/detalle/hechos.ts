@@ -1,8 +1,7 @@
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { GLOBAL_START } from "../calendario/periodos";
-import type { ChartSelection } from "../graficos/punto";
-import { comienzoDePunto, IDS_DE_PUNTO } from "../graficos/punto";
+import { type ChartSelection, comienzoDePunto, IDS_DE_PUNTO } from "../graficos/punto";
 
 /** What is behind a point. All is optional: each chart knows something else. */
 export interface SelectionFacts {

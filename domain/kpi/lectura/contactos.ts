@@ -1,5 +1,4 @@
-import type { Usuario } from "../../identidad/usuario";
-import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
+import { CAMPOS_ID_USUARIO, idDeUsuario, type Usuario } from "../../identidad/usuario";
 import { nombresDeVendedor } from "../../pedidos/pedido";
 import { aTexto, plegar, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";

@@ -1,5 +1,4 @@
-import type { Usuario } from "../../identidad/usuario";
-import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
+import { CAMPOS_ID_USUARIO, idDeUsuario, type Usuario } from "../../identidad/usuario";
 import { aliasForms } from "../../pedidos/aliasCliente";
 import { claveSku, type Producto } from "../../productos/producto";
 import { plegar, primerPresente } from "../../texto";

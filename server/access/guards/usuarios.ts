@@ -1,6 +1,5 @@
 import type { Fields } from "#domain/documents";
-import type { Usuario } from "#domain/identidad/usuario";
-import { USER_SECRET_FIELDS } from "#domain/identidad/usuario";
+import { USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";

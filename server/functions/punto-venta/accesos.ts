@@ -1,8 +1,7 @@
 import { z } from "zod";
 import type { Fields } from "#domain/documents";
 import { isPosOnlyRole, permissionsOfRole } from "#domain/permisos/permisos";
-import type { CajeroPos, PerfilPos } from "#domain/punto-venta/accesos";
-import { leerAcceso } from "#domain/punto-venta/accesos";
+import { type CajeroPos, leerAcceso, type PerfilPos } from "#domain/punto-venta/accesos";
 import { aTexto } from "#domain/texto";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR } from "./caja";

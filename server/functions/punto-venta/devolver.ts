@@ -1,7 +1,6 @@
 import { z } from "zod";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
-import type { Pedido } from "#domain/pedidos/pedido";
-import { mismoEstado } from "#domain/pedidos/pedido";
+import { mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { cuentaDeMedio, importesDePago } from "#domain/punto-venta/pago";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";

@@ -1,8 +1,7 @@
 import { aNumero, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { avanceDeLineas, periodoDeMeta } from "#domain/punto-venta/avance";
-import type { MetaPos } from "#domain/punto-venta/metas";
-import { NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
+import { type MetaPos, NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import type { TipoObjetivo } from "#domain/punto-venta/objetivos";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import type { Dia } from "#domain/tiempo";

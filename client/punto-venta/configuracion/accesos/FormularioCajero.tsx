@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
-import type { AccesoPos, CajeroPos, PerfilPos } from "#domain/punto-venta/accesos";
-import { leerAcceso } from "#domain/punto-venta/accesos";
+import { type AccesoPos, type CajeroPos, leerAcceso, type PerfilPos } from "#domain/punto-venta/accesos";
 import type { Caja } from "#domain/punto-venta/caja";
 import { newClientRequestId } from "../../../services";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";

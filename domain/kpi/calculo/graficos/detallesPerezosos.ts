@@ -1,6 +1,5 @@
 import { aTexto } from "../../../texto";
-import type { SelectionFacts } from "../../detalle/hechos";
-import { selectionCacheKey } from "../../detalle/hechos";
+import { type SelectionFacts, selectionCacheKey } from "../../detalle/hechos";
 import type { ChartSelection } from "../../graficos/punto";
 import { guardarConLimite } from "../../memoria";
 
