@@ -87,6 +87,18 @@ export function llamadasDe({ programaId, clienteId }: Cuenta, clase: ClaseAviso)
   return idDeAviso(programaId, clienteId, clase);
 }
 
+/**
+ * Whether somebody may have been told to call a client because he had stopped buying, by whatever rule of the programme:
+ * hardly any sale has to look for such a call. `cuenta` is his as it was before he bought.
+ */
+export function pudoEncargarse(
+  { automatizacion }: Pick<ProgramaFidelizacion, "automatizacion">,
+  { ultimaCompra }: Pick<CuentaFidelizacion, "ultimaCompra">,
+  hoy: Dia,
+): boolean {
+  return Boolean(automatizacion?.responsable && ultimaCompra && ultimaCompra < hoy);
+}
+
 /** Whether a client still has points to be warned about. */
 export function tienePorVencer(
   { automatizacion }: Pick<ProgramaFidelizacion, "automatizacion">,

@@ -58,9 +58,9 @@ export async function retirarLlamadas(
   const filters = [
     { field: "cliente_id", operator: "==", value: cuenta.clienteId } as const,
     { field: "tipo", operator: "==", value: "LLAMADA" } as const,
+    { field: "completada", operator: "==", value: false } as const,
   ];
-  for (const { id, data } of await tx.query({ collection: "crm_actividades", filters })) {
-    if (!id.startsWith(llamadasDe(cuenta, clase)) || data.completada === true) continue;
-    tx.update("crm_actividades", id, { completada: true });
+  for (const { id } of await tx.query({ collection: "crm_actividades", filters })) {
+    if (id.startsWith(llamadasDe(cuenta, clase))) tx.update("crm_actividades", id, { completada: true });
   }
 }

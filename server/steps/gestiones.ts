@@ -81,19 +81,23 @@ export async function seguirGestiones(
  * again should the money that ended it not be there. A promise without an invoice is verified by a person.
  */
 async function seguirLasDeCliente(call: Call, { clienteId, pedidoId, ...cambiada }: FacturaCredito) {
-  const filters = [{ field: "clienteId", operator: "==", value: clienteId } as const];
-  const suyas = (await call.query({ collection: "cartera_gestiones", filters }))
-    .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
-    .filter((una) => una.pedidoId === "" && una.tipo !== "PROMESA" && pideDinero(una));
+  const suya = { field: "clienteId", operator: "==", value: clienteId } as const;
+  const gestionesCon = async (campo: "estado" | "saldadaCon", value: string) => {
+    // Every payment asks. A client's history grows for years, and hardly any of it is open.
+    const filters = [suya, { field: campo, operator: "==", value } as const];
+    return (await call.query({ collection: "cartera_gestiones", filters }))
+      .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
+      .filter((una) => una.pedidoId === "" && una.tipo !== "PROMESA" && pideDinero(una));
+  };
   if (importeCobrable(cambiada) > 0) {
-    for (const gestion of suyas.filter(({ saldadaCon }) => saldadaCon === pedidoId)) {
+    for (const gestion of await gestionesCon("saldadaCon", pedidoId)) {
       await cerrarGestion(call, gestion, false, { saldadaCon: "" });
     }
     return;
   }
-  const abiertas = suyas.filter(({ estado }) => estado === "PENDIENTE");
+  const abiertas = await gestionesCon("estado", "PENDIENTE");
   if (abiertas.length === 0) return;
-  const facturas = await call.query({ collection: "cartera_facturas", filters });
+  const facturas = await call.query({ collection: "cartera_facturas", filters: [suya] });
   const debe = facturas.some(({ id, data }) => importeCobrable(comoRegistro<FacturaCredito>(id, data)) > 0);
   if (debe) return;
   for (const gestion of abiertas) await cerrarGestion(call, gestion, true, { saldadaCon: pedidoId });

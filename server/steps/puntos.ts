@@ -1,5 +1,5 @@
 import { CLIENTE_DE_MOSTRADOR, type Cliente } from "#domain/clientes/cliente";
-import { avisoDeNivel } from "#domain/fidelizacion/avisos";
+import { avisoDeNivel, pudoEncargarse } from "#domain/fidelizacion/avisos";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { anotarPuntosDePedido, puntosAnotados, puntosQueGana } from "#domain/fidelizacion/puntosPedido";
@@ -58,7 +58,9 @@ export async function anotarPuntos(
       facturaNum: pedido.facturaNum ?? "",
     });
     anotados[programa.id] = cambio.anotado;
-    if (cambio.puntos > 0) await retirarLlamadas(call, suya, "INACTIVIDAD");
+    if (cambio.puntos > 0 && pudoEncargarse(programa, suya, hoy)) {
+      await retirarLlamadas(call, suya, "INACTIVIDAD");
+    }
     if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
   }
   return Object.keys(anotados).length > 0 ? anotados : undefined;
