@@ -11,7 +11,7 @@ test.each([
   [{ ultimo_visita: "2026-04-15", ticket_promedio: 150_000, frecuencia_dias: 90 }, "POTENCIAL"],
   [{ ticket_promedio: 80_000 }, "INTERMEDIO"],
   [{ ticket_promedio: 50_000 }, "DISTRIBUCIÓN"],
-  [{ ultimo_visita: "N/A", ticket_promedio: 80_000 }, "INTERMEDIO"],
+  [{ ultimo_visita: "N/A", last_order_date: "N/A", ticket_promedio: 80_000 }, "INTERMEDIO"],
 ])("%o is %s", (cliente, esperado) => {
   expect(classifyClientSegment(cliente, AHORA)).toBe(esperado);
 });

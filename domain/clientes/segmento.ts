@@ -11,7 +11,9 @@ const DIAS_POR_MES = 30.44;
 /** The day on which somebody last saw a client: whoever has bought was seen as well. Empty when nobody has. */
 export function ultimoContacto({ ultimo_visita: visita, last_order_date: compra }: Cliente): Dia {
   const visto = esDia(visita) ? visita : "";
-  const compro = compra ? diaEnBogota(aMilisegundos(compra)) : "";
+  const comprado = aMilisegundos(compra);
+  // Imported lists write "N/A" there, which is no day.
+  const compro = comprado > 0 ? diaEnBogota(comprado) : "";
   return [visto, compro].sort().at(-1) ?? "";
 }
 
