@@ -2,6 +2,7 @@ import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
 import {
   type Cliente,
   claveDeCodigo,
+  esSoloContacto,
   PONE_PRECIOS,
   seLeVende,
   tieneListaFija,
@@ -31,14 +32,21 @@ interface ClienteGuardado {
   requestId: string;
 }
 
-/** What stays where the price list does: as a mere contact the client would be given another one. */
-export const CON_LA_LISTA = ["lista_precios", "tipo_contacto"] as const;
-
 /** Whether the client's price list stays, whatever this person's page or file says. */
 export function conservaSuLista(actor: Actor, guardado: Fields | null): boolean {
   return (
     guardado !== null && tieneListaFija(comoRegistro<Cliente>("", guardado)) && !actor.holds(PONE_PRECIOS)
   );
+}
+
+/**
+ * What of a client stays with his price list: as a mere contact he would be given another one. Whoever has bought, and is
+ * a contact now, may become a client again.
+ */
+export function fijoConSuLista(actor: Actor, guardado: Fields | null): readonly string[] {
+  if (!conservaSuLista(actor, guardado)) return [];
+  const esCliente = guardado !== null && !esSoloContacto(comoRegistro<Cliente>("", guardado));
+  return esCliente ? ["lista_precios", "tipo_contacto"] : ["lista_precios"];
 }
 
 /** The registers by the client to whom they bill when nobody is named. */

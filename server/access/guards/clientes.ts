@@ -5,7 +5,7 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { CON_LA_LISTA, cajasPorCliente, conservaSuLista, exigirMostrador } from "../../steps/clientes";
+import { cajasPorCliente, exigirMostrador, fijoConSuLista } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
@@ -33,7 +33,7 @@ export const clientes: WriteGuard = async (change, context) => {
   const others = [
     // Whether somebody stays a client isn't decided at his door.
     ...(edits ? [] : ["activo"]),
-    ...(conservaSuLista(actor, before) ? CON_LA_LISTA : []),
+    ...fijoConSuLista(actor, before),
   ];
   if (changed.has("codigo")) {
     throw new Refusal("invalid-argument", "El código de un cliente no se puede cambiar.");

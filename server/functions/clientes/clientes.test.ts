@@ -139,6 +139,15 @@ test("a client's price list stays for who sets no prices, by whatever road he co
   }
   await guardar("C3", mayorista, {}, empresa.admin);
   expect(await lista("C3")).toBe("Mayorista");
+
+  // Who has bought and is a contact by now can be sold to again, at his old prices.
+  const comprador = { ...contacto, lista_precios: "lista-1", codigo: "COMPRO", numeroFacturas: 3 };
+  await empresa.write("clientes", "COMPRO", comprador);
+  await guardar("COMPRO", { ...mayorista, tipo_contacto: "CLIENTE" });
+  expect(await empresa.read("clientes", "COMPRO")).toMatchObject({
+    lista_precios: "lista-1",
+    tipo_contacto: "CLIENTE",
+  });
 });
 
 test("an edit without an answer is no conflict for the next one", async () => {

@@ -12,13 +12,7 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import {
-  CON_LA_LISTA,
-  cajasPorCliente,
-  conservaSuLista,
-  exigirMostrador,
-  registrarCliente,
-} from "../../steps/clientes";
+import { cajasPorCliente, exigirMostrador, fijoConSuLista, registrarCliente } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -53,7 +47,7 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
-    if (conservaSuLista(call.actor, guardado)) for (const campo of CON_LA_LISTA) delete cambios[campo];
+    for (const campo of fijoConSuLista(call.actor, guardado)) delete cambios[campo];
     const creado = !guardado || propio?.creado === true;
     exigirPermiso(call, creado, cambios);
     const { expectedUpdatedAtMs } = opciones;
