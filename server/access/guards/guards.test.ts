@@ -289,6 +289,9 @@ describe("settings", () => {
       );
     const items = [{ id: "Detal", nombre: "Detal" }, { nombre: "De feria" }];
     await seed("configuracion", { listasPrecios: { items } });
+    // Older records write it as somebody typed it, and are sold to by it all the same.
+    await seed("clientes", { Q1: { nombre: "La Esquina", lista_precios: "de FERIA" } });
+    expect(await listas("Detal")).toBe("failed-precondition");
     await seed("clientes", { Q1: { nombre: "La Esquina", lista_precios: "Detal" } });
     const conserva = { Detal: { precio_base: 2000 }, Otra: 1500 };
     await seed("productos", {

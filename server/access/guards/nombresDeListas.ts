@@ -1,7 +1,7 @@
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { entradaRenombrada, nombreRepetido } from "#domain/configuracion/entradas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
-import { type Fields, isFields, type Value } from "#domain/documents";
+import { type DocumentRecord, type Fields, isFields, type Value } from "#domain/documents";
 import { claveDeLista } from "#domain/pedidos/precios";
 import type { Producto } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
@@ -93,11 +93,26 @@ async function keepWhatClientsHave(
     const value = clavesDe(entrada).filter((clave) => !quedan.has(clave));
     if (value.length === 0) continue;
     const filters = [{ field: campo, operator: "in", value } as const];
-    const [cliente] = await tx.query({ collection: "clientes", filters, limit: 1 });
+    const [suyo] = await tx.query({ collection: "clientes", filters, limit: 1 });
+    const cliente = suyo ?? (campo === "lista_precios" ? await buysBy(value, [...quedan], tx) : undefined);
     if (!cliente) continue;
     const quien = nombreALaVista(comoRegistro<Cliente>(cliente.id, cliente.data), cliente.id);
     throw new Refusal("failed-precondition", motivo(quien, clavesDe(entrada).at(-1) ?? ""));
   }
+}
+
+/** A client who buys by one of these lists, however his record writes it: its prices go with it, and are found so. */
+async function buysBy(
+  idas: readonly string[],
+  quedan: readonly string[],
+  tx: Transaction,
+): Promise<DocumentRecord | undefined> {
+  const clientes = await tx.query({ collection: "clientes" });
+  return clientes.find(({ data }) => {
+    const suya = { [aTexto(data.lista_precios)]: 0 };
+    const es = (lista: string) => claveDeLista(suya, lista) !== undefined;
+    return idas.some(es) && !quedan.some(es);
+  });
 }
 
 type LeerDeCaja = (configuracion: ReturnType<typeof normalizarConfiguracionCaja>) => string;
