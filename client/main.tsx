@@ -10,6 +10,7 @@ import { takeEnterOnce } from "./ui/heldEnter";
 import { setMessageOverrides } from "./ui/notifier";
 import { installNumericInputMode } from "./ui/numericInputMode";
 import { followPointer } from "./ui/pointerFocus";
+import { returnFocus } from "./ui/returnedFocus";
 import "./shell/contract";
 
 if (/android/i.test(navigator.userAgent)) document.documentElement.dataset.runtimeAndroid = "true";
@@ -27,6 +28,7 @@ function abrirAplicacion(root: HTMLElement): void {
   installNumericInputMode();
   followPointer();
   takeEnterOnce();
+  returnFocus();
   followTypedForms();
   setMessageOverrides(MENSAJES);
   adelantarSesionGuardada();

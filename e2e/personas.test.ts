@@ -83,3 +83,36 @@ test("a person gets a role of his own, signs in, gets a new password and is swit
     .waitFor();
   await rosa.getByRole("button", { name: "Vendedor", exact: true }).waitFor();
 });
+
+test("whoever goes by keyboard is where he was once a form or a dialog has been refused", async () => {
+  await page.route("**/call", async (ruta) => {
+    await ruta.fulfill({
+      json: { time: Date.now(), error: { code: "failed-precondition", message: "Ahora no se puede." } },
+    });
+  });
+  const nombre = page.getByLabel(/^Nombre y apellido/);
+  const clave = page.getByRole("textbox", { name: /^Contraseña/ });
+  const enfocado = (campo: Locator) => campo.evaluate((elemento) => elemento === document.activeElement);
+
+  await boton("Nueva persona").click();
+  await page.getByLabel(/^Rol/).selectOption("Administrador");
+  await clave.fill("la primera");
+  await nombre.fill("Iris Paz");
+  await page.keyboard.press("Enter");
+  await page.getByText("Ahora no se puede.").waitFor();
+  await expect.poll(() => enfocado(nombre)).toBe(true);
+  await boton("Cancelar").click();
+  await responder(page, "se perderá", "Confirmar");
+
+  await page
+    .getByRole("button", { name: /^Cambiar la contraseña de/ })
+    .first()
+    .click();
+  await clave.fill("la segunda");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await page.getByText("Ahora no se puede.").waitFor();
+  await expect.poll(() => enfocado(clave)).toBe(true);
+  await page.unroute("**/call");
+});
