@@ -44,9 +44,14 @@ export function aMilisegundosExactos(valor: unknown): number {
   return finito(valor.seconds * 1000 + nanoseconds / 1e6);
 }
 
-/** A bare day would be read as midnight in UTC, which is the evening before for everybody who works here. */
+const SOLO_DIA = /^\d{4}-\d{2}-\d{2}$/;
+
+/**
+ * A bare day would be read as midnight in UTC, which is the evening before for everybody who works here. Whole histories
+ * are read by this, so it doesn't look the day up in the calendar.
+ */
 function momentoDeTexto(texto: string): number {
-  return esDia(texto) ? momentoEnBogota(texto) : finito(Date.parse(texto));
+  return finito(Date.parse(texto) + (SOLO_DIA.test(texto) ? DESFASE_BOGOTA_MS : 0));
 }
 
 function finito(numero: number): number {
@@ -91,7 +96,7 @@ function textoUtc(milisegundos: number): string {
 
 /** Whether a value is a day that the calendar has: 2026-02-30 is none. */
 export function esDia(valor: unknown): valor is Dia {
-  if (typeof valor !== "string" || !/^\d{4}-\d{2}-\d{2}$/.test(valor)) return false;
+  if (typeof valor !== "string" || !SOLO_DIA.test(valor)) return false;
   const milisegundos = Date.parse(`${valor}T00:00:00.000Z`);
   return Number.isFinite(milisegundos) && diaUtc(milisegundos) === valor;
 }
