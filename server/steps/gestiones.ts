@@ -2,9 +2,10 @@ import { importeCobrable, tieneDeuda } from "#domain/cartera/cobros";
 import { actividadDeGestion, estadoPagoDePromesa, estaPagada, pideDinero } from "#domain/cartera/gestiones";
 import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
+import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { retirarAvisos } from "./notificar";
 
@@ -73,29 +74,35 @@ export async function seguirGestiones(
     }
   }
   if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);
-  if (importeCobrable(antes) > 0 !== importeCobrable(despues) > 0) await seguirLasDeCliente(call, despues);
+  if (importeCobrable(antes) > 0 !== importeCobrable(despues) > 0)
+    await seguirLasDeCliente(call, antes, despues);
 }
 
 /**
  * A call that names no invoice is about all that a client owes: it ends once there is nothing to ask him for, and is open
- * again should the money that ended it not be there. A promise without an invoice is verified by a person.
+ * again should money not be there that was counted by then. A promise without an invoice is verified by a person.
  */
-async function seguirLasDeCliente(call: Call, { clienteId, pedidoId, ...cambiada }: FacturaCredito) {
-  const suya = { field: "clienteId", operator: "==", value: clienteId } as const;
-  const gestionesCon = async (campo: "estado" | "saldadaCon", value: string) => {
-    // Every payment asks. A client's history grows for years, and hardly any of it is open.
-    const filters = [suya, { field: campo, operator: "==", value } as const];
-    return (await call.query({ collection: "cartera_gestiones", filters }))
+async function seguirLasDeCliente(
+  call: Call,
+  antes: FacturaCredito,
+  { pedidoId, ...cambiada }: FacturaCredito,
+) {
+  const suya = { field: "clienteId", operator: "==", value: cambiada.clienteId } as const;
+  // Every payment asks. A client's history grows for years, and hardly any of it is open.
+  const gestionesCon = async (filtro: Filter) =>
+    (await call.query({ collection: "cartera_gestiones", filters: [suya, filtro] }))
       .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
       .filter((una) => una.pedidoId === "" && una.tipo !== "PROMESA" && pideDinero(una));
-  };
   if (importeCobrable(cambiada) > 0) {
-    for (const gestion of await gestionesCon("saldadaCon", pedidoId)) {
-      await cerrarGestion(call, gestion, false, { saldadaCon: "" });
+    // What he is delivered now is another matter.
+    const desde = (antes.fechaEntrega && aMilisegundos(antes.updatedAt)) || Number.POSITIVE_INFINITY;
+    for (const gestion of await gestionesCon({ field: "saldadaCon", operator: ">", value: "" })) {
+      const contabaConElla = gestion.saldadaCon === pedidoId || aMilisegundos(gestion.updatedAt) >= desde;
+      if (contabaConElla) await cerrarGestion(call, gestion, false, { saldadaCon: "" });
     }
     return;
   }
-  const abiertas = await gestionesCon("estado", "PENDIENTE");
+  const abiertas = await gestionesCon({ field: "estado", operator: "==", value: "PENDIENTE" });
   if (abiertas.length === 0) return;
   const facturas = await call.query({ collection: "cartera_facturas", filters: [suya] });
   const debe = facturas.some(({ id, data }) => importeCobrable(comoRegistro<FacturaCredito>(id, data)) > 0);

@@ -170,13 +170,18 @@ test("a planned call that names no invoice ends when the client has paid all tha
   const { id } = await llamar("guardarGestionCartera", unaGestion({ clienteId: "OTRO" }));
   const abierta = async () =>
     (await empresa.read("crm_actividades", actividadDeGestion(String(id)))).completada === false;
-  await empresa.abonar(una, 10_000);
+  const primero = await empresa.abonar(una, 10_000);
   expect(await abierta()).toBe(true);
   const abonoId = await empresa.abonar(otra, 10_000);
   expect(await abierta()).toBe(false);
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
   expect(await abierta()).toBe(true);
   await empresa.abonar(otra, 10_000);
+  expect(await abierta()).toBe(false);
+  // That one wasn't the last, and he owes it again all the same.
+  await llamar("anularAbonoCliente", { id: primero, motivo: "Cheque devuelto" });
+  expect(await abierta()).toBe(true);
+  await empresa.abonar(una, 10_000);
   // What he buys afterwards is another matter.
   await empresa.vender(10, { clienteId: "OTRO" });
   expect(await abierta()).toBe(false);
