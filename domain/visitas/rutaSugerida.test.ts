@@ -58,4 +58,6 @@ test("a seller gets 24 visits, the most urgent ones; another one has his own", (
     { ...uno, id: `otra-${uno.id}`, vendedor_id: "vera.2" },
   ]);
   expect(ruta(...deDos)).toHaveLength(48);
+  // Half of his clients were saved before records held more than his name.
+  expect(ruta(...tarde.map((uno, i) => (i % 2 ? { ...uno, vendedor_id: "vera" } : uno)))).toHaveLength(24);
 });

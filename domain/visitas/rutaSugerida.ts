@@ -39,11 +39,16 @@ export function rutaSugerida(clientes: readonly (Cliente & { id: string })[], di
     })
     .sort((a, b) => b.puntos - a.puntos);
 
+  const idsPorNombre = new Map<string, Set<string>>();
+  for (const { vendedor_id: id, vendedor = "" } of clientes) {
+    if (id) idsPorNombre.set(vendedor, (idsPorNombre.get(vendedor) ?? new Set()).add(id));
+  }
   const porVendedor = new Map<string, number>();
   return candidatos
     .filter(({ cliente: { vendedor_id: id, vendedor = "" } }) => {
-      // Two sellers may be called alike, and one may have changed his name since.
-      const quien = id || vendedor;
+      // Two sellers may be called alike, and one may have changed his name since. Older records hold nothing but that.
+      const [suyo = vendedor, otro] = idsPorNombre.get(vendedor) ?? [];
+      const quien = id || (otro === undefined ? suyo : vendedor);
       const visitas = (porVendedor.get(quien) ?? 0) + 1;
       porVendedor.set(quien, visitas);
       return visitas <= LIMITE_RUTA_SUGERIDA_POR_VENDEDOR;
