@@ -26,3 +26,20 @@ test("Enter ends a figure of a line and goes on, over its buttons, to the one th
   expect(document.activeElement?.textContent).toBe("Guardar configuración");
   expect(enter()).toBe(true);
 });
+
+test("after the last line Enter stands at the button for one more, not in a field that would send the form", () => {
+  render(
+    <Formulario titulo="Compra" detenido={false} guardando={false} onEnviar={() => {}} onCancelar={() => {}}>
+      <Renglon>
+        <CampoCantidad etiqueta="Unidades" value={1} onValueChange={() => {}} />
+        <button type="button">Quitar</button>
+      </Renglon>
+      <button type="button">Agregar producto</button>
+      <CampoCantidad etiqueta="Total" value={1} onValueChange={() => {}} />
+    </Formulario>,
+  );
+  const unidades = screen.getByLabelText("Unidades");
+  unidades.focus();
+  fireEvent.keyDown(unidades, { key: "Enter" });
+  expect(document.activeElement?.textContent).toBe("Agregar producto");
+});
