@@ -27,13 +27,13 @@ export function ListaPedidos(props: Props) {
   const [consulta, setConsulta] = useState("");
   const visibles = buscarPedidos(pedidos ?? [], consulta);
   const marcados = new Set(elegidos);
-  const libres = visibles.filter(({ rutaSinCerrar }) => !rutaSinCerrar);
+  const libres = visibles.filter(({ rutaSinCerrar, enCamino }) => !rutaSinCerrar && !enCamino);
   const todos = libres.length > 0 && libres.every(({ id }) => marcados.has(id));
 
   const alternar = (id: string) =>
     alElegir(marcados.has(id) ? elegidos.filter((otro) => otro !== id) : [...elegidos, id]);
   const alternarTodos = () => {
-    const ids = new Set(libres.map(({ id }) => id));
+    const ids = new Set((todos ? visibles : libres).map(({ id }) => id));
     const otros = elegidos.filter((id) => !ids.has(id));
     alElegir(todos ? otros : [...otros, ...ids]);
   };

@@ -10,7 +10,8 @@ import {
 } from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
-  return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000, nota: "" };
+  const estado = { nota: "", enCamino: false };
+  return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000, ...estado };
 };
 const completa = {
   ...rutaVacia("2026-03-10"),

@@ -18,6 +18,8 @@ export interface PedidoPorDespachar {
   total: number;
   /** Why it is here, unless it was just invoiced. */
   nota: string;
+  /** It was sent out without a route, maybe with a carrier: a route has it only if somebody says so. */
+  enCamino: boolean;
   /** The route that it came back from, while that isn't closed: until then no other may take it. */
   rutaSinCerrar?: string | undefined;
 }
@@ -58,6 +60,7 @@ const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numero
 
 function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
   const { id, facturaNum, clienteNombre, clienteId, ciudad = "", fecha = "" } = pedido;
+  const enCamino = yaEnCamino(pedido);
   return {
     id,
     factura: facturaNum || id,
@@ -65,7 +68,8 @@ function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefi
     ciudad,
     fecha,
     total: getNetOrderTotal(pedido),
-    nota: rutaSinCerrar ? `Falta cerrar ${rutaSinCerrar}` : yaEnCamino(pedido) ? "En camino sin ruta" : "",
+    nota: rutaSinCerrar ? `Falta cerrar ${rutaSinCerrar}` : enCamino ? "En camino sin ruta" : "",
+    enCamino,
     rutaSinCerrar,
   };
 }
