@@ -87,7 +87,7 @@ async function programasDePedido(
   return programas;
 }
 
-/** What was promised when the order was bought holds, whatever the programme says today. */
+/** What was promised when the order was bought holds, whatever the programme says today; who calls its clients does not. */
 async function programaEnVersion(
   call: Call,
   programa: ProgramaFidelizacion,
@@ -103,7 +103,8 @@ async function programaEnVersion(
     limit: 1,
   });
   const movimiento = guardado && comoRegistro<MovimientoFidelizacion>(guardado.id, guardado.data);
-  return { ...(movimiento?.programaSnapshot ?? programa), id: programa.id };
+  const { id, automatizacion } = programa;
+  return { ...(movimiento?.programaSnapshot ?? programa), id, ...(automatizacion && { automatizacion }) };
 }
 
 async function avisarNivel(

@@ -438,3 +438,27 @@ test("who buys again isn't asked why he doesn't", async () => {
   await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }));
   expect(await llamada()).toMatchObject({ completada: true });
 });
+
+test("nor is who buys more on an order that is older than these calls", async () => {
+  const programaId = await guardar();
+  await llamar("inscribirClienteFidelizacion", { clienteId: "C3", programaId });
+  const { pedidoId, updatedAtMs } = await llamar(
+    "crearPedidoSeguro",
+    unPedido([unaLinea("ARROZ", 10)], { clienteId: "C3" }),
+  );
+  const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasInactividad: 30 };
+  await guardar({ automatizacion }, { id: programaId, version: 1 });
+  const hoy = diaEnBogota(Date.now());
+  await empresa.store.commit(async (tx) =>
+    tx.update("fidelizacion_cuentas", `${programaId}_C3`, { ultimaCompra: sumarDias(hoy, -30) }),
+  );
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "09:00"));
+  const llamada = () => empresa.read("crm_actividades", `${programaId}_C3_INACTIVIDAD_${hoy}`);
+  expect(await llamada()).toMatchObject({ completada: false });
+  await llamar("editarPedidoSeguro", {
+    pedidoId,
+    patch: { items: [unaLinea("ARROZ", 20)], total: 40_000 },
+    opciones: { expectedUpdatedAtMs: updatedAtMs, cambioRelacionadoVersion: 2 },
+  });
+  expect(await llamada()).toMatchObject({ completada: true });
+});
