@@ -68,6 +68,20 @@ test("a comment stays in its box until it is stored", async () => {
   consola.mockRestore();
 });
 
+test("whoever empties the box after a lost answer writes another comment, and the first stays", async () => {
+  const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
+  onAddComentario.mockRejectedValueOnce(new Error("Sin conexión"));
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  for (const value of ["Cerró", "", "Pide factura"]) {
+    fireEvent.change(screen.getByRole("textbox"), { target: { value } });
+    await act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
+  }
+  const [primero, segundo] = onAddComentario.mock.calls.map(([{ id }]) => id);
+  expect(segundo).toBeTruthy();
+  expect(segundo).not.toBe(primero);
+});
+
 test("without the device's orders the log waits, and can be left", () => {
   const onBack = vi.fn();
   render(<ClienteComentarios {...PROPS} localFirstEnabled onBack={onBack} />);

@@ -29,12 +29,16 @@ export function useComentarioNuevo({
   const [texto, setTexto] = useState("");
   const [imagen, setImagen] = useState<File | null>(null);
   const [enviando, setEnviando] = useState(false);
-  // The same until one is stored: what was sent before, and may have arrived, is this comment in other words.
+  // The same until the box is empty: what was sent before, and may have arrived, is this comment in other words.
   const idComentario = useRef("");
+  const vacio = estaVacio({ texto, imagen });
+  useEffect(() => {
+    if (vacio) idComentario.current = "";
+  }, [vacio]);
   const dejar = useUnsavedWork(texto.trim() || imagen);
 
   async function comentar() {
-    if (estaVacio({ texto, imagen }) || enviando) return;
+    if (vacio || enviando) return;
     setEnviando(true);
     const ahora = Date.now();
     idComentario.current ||= `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`;
@@ -51,7 +55,6 @@ export function useComentarioNuevo({
         },
         imagen ?? undefined,
       );
-      idComentario.current = "";
       setTexto("");
       setImagen(null);
     } catch (fallo) {
