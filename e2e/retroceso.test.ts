@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, entrar } from "./ingresar";
-import { irA } from "./pantalla";
+import { crearAdministrador, entrar, ponerClave } from "./ingresar";
+import { irA, responder } from "./pantalla";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
 
@@ -108,4 +108,29 @@ test("what was opened from an order leads back to it, step by step", async () =>
   await boton("Abrir cartera del cliente").waitFor();
   await page.goBack();
   await en("Pedidos");
+});
+
+test("a seller who has corrected a client reads that it was saved, back in his list", async () => {
+  const permissions = ["clientes:ver", "clientes:editar"];
+  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+  await ponerClave(server, "ruta de ventas", vera);
+  await server.host().store.commit(async (tx) =>
+    tx.merge("clientes", clienteId(1), {
+      nit: "900123",
+      segmento: "MINORISTA",
+      ruta: "Principal",
+      barrio: "Restrepo",
+      vendedor: "vera",
+      vendedor_id: "vera",
+    }),
+  );
+  const quien = { usuario: "vera", clave: "ruta de ventas" };
+  const telefono = await entrar(browser, server, "Vendedor", quien, { width: 375 });
+  await telefono.getByRole("button", { name: "Clientes", exact: true }).click();
+  const rosa = telefono.getByRole("button", { name: /^Tienda Doña Rosa/ });
+  await rosa.click();
+  await telefono.getByLabel("Encargado").fill("Rosa Elvira");
+  await telefono.getByRole("button", { name: "Guardar", exact: true }).click();
+  await responder(telefono, "Cliente actualizado", "Entendido");
+  await rosa.waitFor();
 });

@@ -118,6 +118,15 @@ export function useLeaveSaved(): (go: () => void) => void {
   };
 }
 
+/** Whether the step that the browser is about to tell of is the page's own. */
+let ownStep = false;
+
+/** Out of a form that has been saved, or given up. Nobody pressed the back button: it answers no notice, and asks nothing. */
+export function stepBack(): void {
+  ownStep = true;
+  history.back();
+}
+
 /**
  * The browser has gone already when it tells of a step through its history. With work unsaved it is sent back, and nobody
  * else hears of either step. That takes the first listener of the page, so this one is there from the start.
@@ -137,6 +146,10 @@ function holdSteps(): void {
       returning = null;
       event.stopImmediatePropagation();
       for (const go of waiting) go();
+      return;
+    }
+    if (ownStep) {
+      ownStep = false;
       return;
     }
     const answer = mildAnswer();

@@ -2,6 +2,7 @@ import { useEffect, useState } from "react";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { resetViewScroll } from "../../ui/resetViewScroll";
+import { stepBack } from "../../ui/unsavedWork";
 
 /**
  * The client whose record is open, by his code; empty for none. He stands in the browser's history, so that the phone's
@@ -23,7 +24,7 @@ export function useClienteAbierto() {
       history.pushState({ ...history.state, clienteAbierto: elegido }, "");
       setCodigo(elegido);
     },
-    cerrar: () => history.back(),
+    cerrar: stepBack,
   };
 }
 
