@@ -275,3 +275,21 @@ test("an Enter that is held too long answers nothing that it has opened", async 
   await pulsar(page, "Enter");
   await leer(page, /^Venta confirmada/);
 });
+
+test("whoever reads why an operation was refused corrects it where he was", async () => {
+  const page = await sentar(tienda.cajera);
+  await irA(page, boton(page, "Abrir caja"));
+  await pulsar(page, "Enter");
+  await abierto(page);
+  await page.route("**/call", async (ruta) => {
+    const error = { code: "failed-precondition", message: "Ahora no se puede." };
+    await ruta.fulfill({ json: { time: Date.now(), error } });
+  });
+  await teclear(page, "1");
+  await pulsar(page, ...Array<string>(6).fill("Enter"));
+  await leer(page, "Ahora no se puede.");
+  expect(await page.locator("[role=dialog] :focus").textContent()).toBe("Abrir caja");
+  await page.unroute("**/call");
+  await pulsar(page, "Enter");
+  await leer(page, "Operación de caja confirmada.");
+});

@@ -14,6 +14,7 @@ import {
   titleOf,
   withAdded,
 } from "./notifier";
+import { placeOfFocus } from "./returnedFocus";
 
 const ALERT_TYPE_STYLES: Record<AlertType, { background: string | undefined; Icon: LucideIcon }> = {
   success: { background: styles.success, Icon: CircleCheck },
@@ -166,7 +167,7 @@ function AlertDialog({ content, children }: { content: DialogContent; children: 
   const { background, Icon } = ALERT_TYPE_STYLES[content.type];
 
   useEffect(() => {
-    const opener = document.activeElement;
+    const opener = placeOfFocus();
     return () => {
       if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
     };

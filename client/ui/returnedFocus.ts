@@ -1,10 +1,12 @@
+/** Where somebody was who goes by keyboard, for as long as that is closed. */
+let closed: HTMLElement | null = null;
+
 /**
  * While something is being saved its fields and buttons are closed, and the browser takes the cursor out of them. Whoever
  * goes by keyboard has it back as soon as they are open again: he corrects what was refused, and would be behind the dialog
  * otherwise.
  */
 export function returnFocus(): void {
-  let closed: HTMLElement | null = null;
   const follow = () => {
     const focused = document.activeElement;
     // Told of before the browser takes the cursor away.
@@ -18,4 +20,10 @@ export function returnFocus(): void {
     attributes: true,
     attributeFilter: ["disabled"],
   });
+}
+
+/** For what opens over the page and gives the focus back: a failure may be told while the form is still closed. */
+export function placeOfFocus(): Element | null {
+  const focused = document.activeElement;
+  return focused === document.body && closed?.isConnected ? closed : focused;
 }
