@@ -82,12 +82,7 @@ async function avisar(
   permisos: readonly string[],
   aviso: Aviso,
 ): Promise<void> {
-  const cuidan = await personalCon(tx, permisos);
-  notificar(
-    tx,
-    cuidan.filter((otro) => otro !== id),
-    aviso,
-  );
+  notificar(tx, await personalCon(tx, permisos, id), aviso);
 }
 
 function nombreDe(persona: Persona): string {

@@ -34,8 +34,12 @@ export async function retirarAvisos(tx: Transaction, refId: string): Promise<voi
   }
 }
 
-/** The active people who hold one of these permissions. */
-export async function personalCon(tx: Transaction, permissions: readonly string[]): Promise<string[]> {
+/** The active people who hold one of these permissions, but for whoever knows already. */
+export async function personalCon(
+  tx: Transaction,
+  permissions: readonly string[],
+  except = "",
+): Promise<string[]> {
   const [usuarios, roles] = await Promise.all([
     tx.query({ collection: "usuarios" }),
     tx.query({ collection: "roles" }),
@@ -45,5 +49,5 @@ export async function personalCon(tx: Transaction, permissions: readonly string[
   );
   const isAble = ({ activo, roleId }: Fields) =>
     activo !== false && typeof roleId === "string" && able.has(roleId);
-  return usuarios.filter(({ data }) => isAble(data)).map(({ id }) => id);
+  return usuarios.filter(({ id, data }) => id !== except && isAble(data)).map(({ id }) => id);
 }

@@ -156,17 +156,12 @@ async function activitiesOf(visitaId: string, { tx }: WriteContext): Promise<str
 }
 
 async function announceRequest(id: string, visit: Fields, actor: Actor, { tx }: WriteContext): Promise<void> {
-  const able = await personalCon(tx, ["visitas:editar", "visitas:crear"]);
-  notificar(
-    tx,
-    able.filter((userId) => userId !== actor.userId),
-    {
-      titulo: "Visita solicitada",
-      mensaje: `${aTexto(visit.usuario)} solicitó una visita a ${clientOf(visit)}: ${whenOf(visit)}`,
-      tipo: "VISITA_SOLICITADA",
-      refId: id,
-    },
-  );
+  notificar(tx, await personalCon(tx, ["visitas:editar", "visitas:crear"], actor.userId), {
+    titulo: "Visita solicitada",
+    mensaje: `${aTexto(visit.usuario)} solicitó una visita a ${clientOf(visit)}: ${whenOf(visit)}`,
+    tipo: "VISITA_SOLICITADA",
+    refId: id,
+  });
 }
 
 /** Who gets a visit, whose visit is moved, and who loses one. */

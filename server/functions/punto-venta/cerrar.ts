@@ -173,8 +173,8 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
 }
 
-async function otrosSupervisores(call: Call): Promise<string[]> {
-  return (await personalCon(call, [ADMINISTRAR])).filter((id) => id !== call.actor.userId);
+function otrosSupervisores(call: Call): Promise<string[]> {
+  return personalCon(call, [ADMINISTRAR], call.actor.userId);
 }
 
 async function confirmarCierre(
