@@ -74,40 +74,45 @@ export async function seguirGestiones(
     }
   }
   if (antes.reportadoPendiente > 0 || despues.reportadoPendiente > 0) await esperarReportado(call, despues);
-  if (importeCobrable(antes) > 0 !== importeCobrable(despues) > 0)
-    await seguirLasDeCliente(call, antes, despues);
+  const sePuedePedir = importeCobrable(despues) > 0;
+  if (importeCobrable(antes) > 0 === sePuedePedir) return;
+  if (sePuedePedir) await reabrirLasDeCliente(call, antes, despues);
+  else await cerrarLasDeCliente(call, despues);
 }
 
-/**
- * A call that names no invoice is about all that a client owes: it ends once there is nothing to ask him for, and is open
- * again should money not be there that was counted by then. A promise without an invoice is verified by a person.
- */
-async function seguirLasDeCliente(
-  call: Call,
-  antes: FacturaCredito,
-  { pedidoId, ...cambiada }: FacturaCredito,
-) {
-  const suya = { field: "clienteId", operator: "==", value: cambiada.clienteId } as const;
-  // Every payment asks. A client's history grows for years, and hardly any of it is open.
-  const gestionesCon = async (filtro: Filter) =>
-    (await call.query({ collection: "cartera_gestiones", filters: [suya, filtro] }))
-      .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
-      .filter((una) => una.pedidoId === "" && una.tipo !== "PROMESA" && pideDinero(una));
-  if (importeCobrable(cambiada) > 0) {
-    // What he is delivered now is another matter.
-    const desde = (antes.fechaEntrega && aMilisegundos(antes.updatedAt)) || Number.POSITIVE_INFINITY;
-    for (const gestion of await gestionesCon({ field: "saldadaCon", operator: ">", value: "" })) {
-      const contabaConElla = gestion.saldadaCon === pedidoId || aMilisegundos(gestion.updatedAt) >= desde;
-      if (contabaConElla) await cerrarGestion(call, gestion, false, { saldadaCon: "" });
-    }
-    return;
-  }
-  const abiertas = await gestionesCon({ field: "estado", operator: "==", value: "PENDIENTE" });
+/** An action that names no invoice is about all that a client owes: it ends with the last that he can be asked to pay. */
+async function cerrarLasDeCliente(call: Call, { clienteId, pedidoId }: FacturaCredito): Promise<void> {
+  const suya = { field: "clienteId", operator: "==", value: clienteId } as const;
+  const abiertas = await sinFactura(call, suya, { field: "estado", operator: "==", value: "PENDIENTE" });
   if (abiertas.length === 0) return;
   const facturas = await call.query({ collection: "cartera_facturas", filters: [suya] });
   const debe = facturas.some(({ id, data }) => importeCobrable(comoRegistro<FacturaCredito>(id, data)) > 0);
   if (debe) return;
   for (const gestion of abiertas) await cerrarGestion(call, gestion, true, { saldadaCon: pedidoId });
+}
+
+/**
+ * The money of an invoice isn't there after all: open again is what ended with it, and what ended with another one since,
+ * which had counted on that money. Nothing had counted on an invoice that is only delivered now.
+ */
+async function reabrirLasDeCliente(
+  call: Call,
+  antes: FacturaCredito,
+  { clienteId, pedidoId }: FacturaCredito,
+): Promise<void> {
+  const suya = { field: "clienteId", operator: "==", value: clienteId } as const;
+  const pagadaDesde = (antes.fechaEntrega && aMilisegundos(antes.updatedAt)) || Number.POSITIVE_INFINITY;
+  for (const gestion of await sinFactura(call, suya, { field: "saldadaCon", operator: ">", value: "" })) {
+    const contabaConElla = gestion.saldadaCon === pedidoId || aMilisegundos(gestion.updatedAt) >= pagadaDesde;
+    if (contabaConElla) await cerrarGestion(call, gestion, false, { saldadaCon: "" });
+  }
+}
+
+/** Of a promise that names no invoice a person says whether it was kept. */
+async function sinFactura(call: Call, suya: Filter, cuales: Filter): Promise<Gestion[]> {
+  // Every payment asks. A client's history grows for years, and hardly any of it is open.
+  const gestiones = await cobranza(call, [suya, cuales]);
+  return gestiones.filter(({ pedidoId, tipo }) => pedidoId === "" && tipo !== "PROMESA");
 }
 
 /** An action stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
@@ -125,8 +130,11 @@ export async function esperarReportado(call: Call, factura: FacturaCredito): Pro
   }
 }
 
-async function cobranzaDeFactura(call: Call, pedidoId: string): Promise<Gestion[]> {
-  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+function cobranzaDeFactura(call: Call, pedidoId: string): Promise<Gestion[]> {
+  return cobranza(call, [{ field: "pedidoId", operator: "==", value: pedidoId }]);
+}
+
+async function cobranza(call: Call, filters: Filter[]): Promise<Gestion[]> {
   return (await call.query({ collection: "cartera_gestiones", filters }))
     .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
     .filter(pideDinero);
