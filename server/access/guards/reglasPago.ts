@@ -40,12 +40,16 @@ function beginning(rule: Fields, stored: readonly Fields[], month: string): Fiel
   return QUOTA_FIELDS.reduce((result, quota) => fromMonthOn(quota, month, result, held), rule);
 }
 
-/** Whether past months are measured by a rule. One that was made this month, by mistake, knows only what held before it. */
+/** Whether past months are measured by a rule, and nothing else could tell what held then. */
 function hasPast(rule: Fields, stored: readonly Fields[], month: string): boolean {
+  return hadGoals(rule, month) && !beganIn(month, rule, stored);
+}
+
+/** A rule that was made this month, maybe by mistake, only repeats what held before it. */
+function beganIn(month: string, rule: Fields, stored: readonly Fields[]): boolean {
   const { quotaHistory: _sales, ordersQuotaHistory: _orders, ...withoutPast } = rule;
   const begun = beginning(withoutPast, stored, month);
-  const isNew = QUOTA_FIELDS.every((quota) => sameValue(rule[QUOTAS[quota]], begun[QUOTAS[quota]]));
-  return !isNew && heldBefore(rule, month);
+  return QUOTA_FIELDS.every((quota) => sameValue(rule[QUOTAS[quota]], begun[QUOTAS[quota]]));
 }
 
 /** Whether two rules are for the same person, or for the same role. */
@@ -54,14 +58,18 @@ function paysAlike(one: Fields, other: Fields): boolean {
 }
 
 /** Whether a rule tells a goal of some month before this one. */
-function heldBefore(rule: Fields, month: string): boolean {
+function hadGoals(rule: Fields, month: string): boolean {
   const goals = Object.entries(isFields(rule.monthlyGoals) ? rule.monthlyGoals : {});
-  return QUOTA_FIELDS.some(
-    (quota) =>
-      recordsIn(rule[QUOTAS[quota]]).some(
-        ({ until, val }) => aNumero(val) > 0 || (aTexto(until) < `${month}-01` && aNumero(rule[quota]) > 0),
-      ) || goals.some(([of, goal]) => of < month && isFields(goal) && aNumero(goal[quota]) > 0),
-  );
+  return QUOTA_FIELDS.some((quota) => {
+    const history = recordsIn(rule[QUOTAS[quota]]);
+    // Since the last of them ended, the present quota holds.
+    const heldAlready = history.some(({ until }) => aTexto(until) < `${month}-01`);
+    return (
+      (heldAlready && aNumero(rule[quota]) > 0) ||
+      history.some(({ val }) => aNumero(val) > 0) ||
+      goals.some(([of, goal]) => of < month && isFields(goal) && aNumero(goal[quota]) > 0)
+    );
+  });
 }
 
 function fromMonthOn(quota: Quota, month: string, rule: Fields, old: Fields): Fields {
