@@ -235,6 +235,13 @@ describe("settings", () => {
     await seed("configuracion", { remuneracionRules: { rules: [role, older] } });
     expect(await save([role])).toBe("failed-precondition");
     expect(await save([role, { ...older, salesQuota: 0 }])).toBe("ok");
+
+    // It told of no goal before this month, when somebody typed one.
+    const neverMeasured = [...older.quotaHistory, { until: `${month}-01`, val: 0 }];
+    await seed("configuracion", {
+      remuneracionRules: { rules: [role, { ...older, quotaHistory: neverMeasured }] },
+    });
+    expect(await save([role])).toBe("ok");
   });
 
   test.each([

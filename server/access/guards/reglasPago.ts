@@ -63,7 +63,7 @@ function hadGoals(rule: Fields, month: string): boolean {
   return QUOTA_FIELDS.some((quota) => {
     const history = recordsIn(rule[QUOTAS[quota]]);
     // Since the last of them ended, the present quota holds.
-    const heldAlready = history.some(({ until }) => aTexto(until) < `${month}-01`);
+    const heldAlready = history.length > 0 && history.every(({ until }) => aTexto(until) < `${month}-01`);
     return (
       (heldAlready && aNumero(rule[quota]) > 0) ||
       history.some(({ val }) => aNumero(val) > 0) ||
