@@ -138,19 +138,23 @@ test("nobody is asked to collect what the client has paid", async () => {
   expect(await abiertos(pagada)).toEqual(["30 +3"]);
 });
 
-test("a reminder of one instalment ends with that instalment", async () => {
-  const hoy = diaEnBogota(Date.now());
-  await empresa.call(empresa.contadora, "configurarCreditoCliente", {
+/** The client pays half so many days after a delivery, and the rest after 20. `version` is that of his credit settings. */
+const pagarEnDos = (dias: number, version: number) =>
+  empresa.call(empresa.contadora, "configurarCreditoCliente", {
     clienteId: "OTRO",
     habilitado: true,
     cupo: 10_000_000,
     dias: 20,
     planPagos: [
-      { dias: 10, porcentaje: 50 },
+      { dias, porcentaje: 50 },
       { dias: 20, porcentaje: 50 },
     ],
-    version: 1,
+    version,
   });
+
+test("a reminder of one instalment ends with that instalment", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await pagarEnDos(10, 1);
   const pedidoId = await empresa.vender(10, { clienteId: "OTRO" });
   await empresa.store.commit(async (tx) =>
     tx.merge("cartera_config", "automatizacion", { dias: [0], ultimaEjecucion: sumarDias(hoy, 9) }),
@@ -164,17 +168,7 @@ test("a reminder of one instalment ends with that instalment", async () => {
 
 test("what is due on the day of its delivery is reminded of, also when that came after the day's reminders", async () => {
   const hoy = diaEnBogota(Date.now());
-  await empresa.call(empresa.contadora, "configurarCreditoCliente", {
-    clienteId: "OTRO",
-    habilitado: true,
-    cupo: 10_000_000,
-    dias: 20,
-    planPagos: [
-      { dias: 0, porcentaje: 50 },
-      { dias: 20, porcentaje: 50 },
-    ],
-    version: 2,
-  });
+  await pagarEnDos(0, 2);
   await empresa.store.commit(async (tx) =>
     tx.merge("cartera_config", "automatizacion", { dias: [0], ultimaEjecucion: hoy }),
   );

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { leerTabla } from "#domain/cargue/tabla";
-import { versionOf } from "#domain/documents";
+import { type Fields, versionOf } from "#domain/documents";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -103,23 +103,14 @@ test("who buys for the company enters whom it pays, and nobody to sell to", asyn
 test("a client's price list stays for who sets no prices, by whatever road he comes", async () => {
   const lista = async (id: string) => (await empresa.read("clientes", id)).lista_precios;
   const mayorista = { lista_precios: "Mayorista", barrio: "Centro" };
-  await guardar("C3", mayorista);
-  await empresa.writeAs(empresa.vendedora, {
-    type: "merge",
-    collection: "clientes",
-    id: "C3",
-    data: mayorista,
-  });
+  const porAmbosCaminos = async (data: Fields) => {
+    await guardar("C3", data);
+    await empresa.writeAs(empresa.vendedora, { type: "merge", collection: "clientes", id: "C3", data });
+  };
+  await porAmbosCaminos(mayorista);
   expect(await empresa.read("clientes", "C3")).toMatchObject({ lista_precios: "lista-1", barrio: "Centro" });
   // Nor as a contact for a moment, who may be given any.
-  const contactoUnRato = { tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
-  await guardar("C3", contactoUnRato);
-  await empresa.writeAs(empresa.vendedora, {
-    type: "merge",
-    collection: "clientes",
-    id: "C3",
-    data: contactoUnRato,
-  });
+  await porAmbosCaminos({ tipo_contacto: "BENEFICIARIO_PROVEEDOR" });
   await guardar("C3", { ...mayorista, tipo_contacto: "CLIENTE" });
   expect(await lista("C3")).toBe("lista-1");
 
