@@ -14,6 +14,7 @@ export const ETIQUETAS_METODO: Readonly<Record<MedioCobro["metodo"], string>> = 
 
 export const BANCO_MAXIMO = 160;
 export const OBSERVACION_MAXIMA = 500;
+export const SIN_SALDO = "La factura no tiene saldo pendiente de cobro.";
 
 /** Delivered, and something is left to pay. */
 export function estaPorCobrar(estado: EstadoFacturaCredito): boolean {
@@ -34,7 +35,7 @@ export function importeCobrable({ estado, saldoPendiente, reportadoPendiente }: 
 /** Refuses a payment that an invoice can't take. */
 export function exigirCobrable(factura: Saldos, importe: number): void {
   if (!estaPorCobrar(factura.estado)) {
-    throw new RuleFailure("La factura no tiene saldo pendiente de cobro.");
+    throw new RuleFailure(SIN_SALDO);
   }
   if (importe > importeCobrable(factura)) {
     throw new RuleFailure("El abono supera el saldo disponible de la factura.");

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { tieneDeuda } from "#domain/cartera/cobros";
+import { SIN_SALDO, tieneDeuda } from "#domain/cartera/cobros";
 import type { GestionGuardada } from "#domain/cartera/consultas";
 import {
   actividadDeGestion,
@@ -71,7 +71,7 @@ export const guardarGestionCartera = defineFunction({
     const id = existente || randomUUID();
     const estado = estadoDeGestion({ ...enviada, importe }, anterior);
     if (estado === "PENDIENTE" && pideDinero({ tipo }) && factura && !tieneDeuda(factura.estado)) {
-      throw new RuleFailure("La factura no tiene saldo pendiente de cobro.");
+      throw new RuleFailure(SIN_SALDO);
     }
     const gestion = { ...enviada, estado, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
     if (anterior) call.update("cartera_gestiones", id, gestion);

@@ -105,5 +105,5 @@ function horasHastaLaPuerta(entregados: readonly PedidoKpi[]): string {
     .map((milisegundos) => milisegundos / 3_600_000)
     .filter((una) => una > 0 && una < HORAS_CREIBLES);
   if (horas.length === 0) return "N/A";
-  return `${(promedioDe(horas)).toFixed(1)}h`;
+  return `${promedioDe(horas).toFixed(1)}h`;
 }
