@@ -5,7 +5,7 @@ import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
 import { enCajaAlAzar, mirarCajas } from "./testing/cajasAlAzar";
 import { cobroAlAzar, verCuentas } from "./testing/cobrosAlAzar";
-import { Cuentas } from "./testing/comoResulto";
+import { Resultados } from "./testing/comoResulto";
 import { conTodo } from "./testing/conTodo";
 import { conTresCajas } from "./testing/conTresCajas";
 import { abrirDosServidores, type DosServidores } from "./testing/dosServidores";
@@ -90,16 +90,16 @@ test("after a week in which everybody works at once, all books agree, and the fi
   const servidores = await abrirDosServidores(azar);
   try {
     const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));
-    const cuentas = new Cuentas(empresa.store);
+    const resultados = new Resultados(empresa.store);
     for (let dia = 0; dia < DIAS; dia++) {
       for (let ronda = 0; ronda < RONDAS; ronda++) {
         // The clock is also set by the database's, once a minute.
         setServerClock(dia * DIA_MS);
         const pasos = await siguientes(empresa, azar);
-        await cuentas.hacerALaVez(pasos, trabajarEntretanto(servidores, azar, `${dia}.${ronda}`));
+        await resultados.hacerALaVez(pasos, trabajarEntretanto(servidores, azar, `${dia}.${ronda}`));
       }
     }
-    if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+    if (process.env.PASO_A_PASO) console.info([...resultados].sort());
 
     for (const copia of servidores.copias()) expect(await relacionesRotas(copia.host().store)).toEqual([]);
     const [copia, otra] = servidores.copias();
@@ -109,7 +109,7 @@ test("after a week in which everybody works at once, all books agree, and the fi
     await copia.host().summaries.publisher.publish();
     expect(seguidas).toEqual(await cifras(copia));
     // Weeks in which nothing succeeds would prove nothing.
-    for (const que of IMPRESCINDIBLES) expect(cuentas.get(`${que}: hecho`), que).toBeGreaterThan(0);
+    for (const que of IMPRESCINDIBLES) expect(resultados.get(`${que}: hecho`), que).toBeGreaterThan(0);
   } finally {
     await servidores.empresa.stop();
   }

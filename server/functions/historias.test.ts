@@ -6,7 +6,7 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
-import { Cuentas } from "../testing/comoResulto";
+import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
@@ -38,7 +38,7 @@ type Decidir = () => Promise<() => Operacion>;
 
 /** Lets people do so many things, some at the same moment; answers how often each went how. */
 async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<string, number>> {
-  const cuentas = new Cuentas(empresa.store);
+  const resultados = new Resultados(empresa.store);
   let anterior: Operacion | undefined;
   for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
     const siguiente = await decidir();
@@ -49,19 +49,19 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
     // A device that has lost its answer asks again.
     if (anterior && azar(4) === 0) operaciones[0] = anterior;
     anterior = operaciones[1];
-    await cuentas.hacerALaVez(
+    await resultados.hacerALaVez(
       operaciones.map((operacion) => [operacion.nombre, () => pedir(empresa, operacion), operacion]),
     );
   }
-  if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+  if (process.env.PASO_A_PASO) console.info([...resultados].sort());
   expect(await relacionesRotas(empresa.store)).toEqual([]);
-  return cuentas;
+  return resultados;
 }
 
 test("whatever people do at once, goods, money, debts, points, routes and numbers agree", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
-    const cuentas = await vivir(empresa, async () => {
+    const resultados = await vivir(empresa, async () => {
       const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
       return () => (azar(8) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar));
     });
@@ -71,7 +71,7 @@ test("whatever people do at once, goods, money, debts, points, routes and number
     for (const pedido of suyos)
       expect(pedido.items?.filter((linea) => !tienePrecioDebido(linea, pedido))).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
-    expect(cuentas.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(0);
+    expect(resultados.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(0);
   } finally {
     await empresa.stop();
   }
@@ -82,12 +82,12 @@ test("whatever comes back, is exchanged, voided and counts again, nothing comes 
   try {
     // Now and then all that had left something over for its client was undone in the end.
     while ((await sobrantesAbonados(empresa)) === 0) {
-      const cuentas = await vivir(empresa, async () => {
+      const resultados = await vivir(empresa, async () => {
         const vista = await mirar(empresa);
         return () => vueltaAlAzar(vista, azar);
       });
-      expect(cuentas.get("crearPedidoSeguro: hecho")).toBeGreaterThan(5);
-      expect(cuentas.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
+      expect(resultados.get("crearPedidoSeguro: hecho")).toBeGreaterThan(5);
+      expect(resultados.get("actualizarEstadoPedidoSeguro: hecho")).toBeGreaterThan(20);
     }
   } finally {
     await empresa.stop();
@@ -103,12 +103,12 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
     }
     // Rare, and what this is about: now and then a history has none.
     while ((await deshechasTrasAnular(empresa)) === 0) {
-      const cuentas = await vivir(empresa, async () => {
+      const resultados = await vivir(empresa, async () => {
         const vistas = await verCuentas(empresa);
         return () => cobroAlAzar(vistas, azar);
       });
       for (const nombre of ["registrarAbonoCliente", "registrarCobroGrupo", "editarAbonoCliente"]) {
-        expect(cuentas.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
+        expect(resultados.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
       }
     }
   } finally {

@@ -19,7 +19,7 @@ export async function comoResulto(pedida: Promise<unknown>): Promise<string> {
 export type Paso = readonly [que: string, hacer: () => Promise<unknown>, detalle?: object];
 
 /** How often each step went how: "VENDER: hecho". */
-export class Cuentas extends Map<string, number> {
+export class Resultados extends Map<string, number> {
   constructor(private readonly store: DocumentStore) {
     super();
   }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { enCajaAlAzar, mirarCajas, type Operacion } from "../../testing/cajasAlAzar";
-import { Cuentas } from "../../testing/comoResulto";
+import { Resultados } from "../../testing/comoResulto";
 import { conTresCajas } from "../../testing/conTresCajas";
 import { estropear } from "../../testing/disparates";
 import { openMostrador } from "../../testing/mostrador";
@@ -15,7 +15,7 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
   const azar = azarCon(Number(process.env.SEED));
   const tienda = await conTresCajas(await openMostrador());
   try {
-    const cuentas = new Cuentas(tienda.store);
+    const resultados = new Resultados(tienda.store);
     let anterior: Operacion | undefined;
     for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
       const vista = await mirarCajas(tienda);
@@ -28,7 +28,7 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
       // A till that has lost its answer asks again.
       if (anterior && azar(4) === 0) operaciones[0] = anterior;
       anterior = operaciones[1];
-      await cuentas.hacerALaVez(
+      await resultados.hacerALaVez(
         operaciones.map(({ quien, solicitud }) => [
           solicitud.accion,
           () => tienda.call(quien, "operarPuntoVenta", solicitud),
@@ -36,11 +36,11 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
         ]),
       );
     }
-    if (process.env.PASO_A_PASO) console.info([...cuentas].sort());
+    if (process.env.PASO_A_PASO) console.info([...resultados].sort());
     expect(await relacionesRotas(tienda.store)).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     for (const accion of ["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR"]) {
-      expect(cuentas.get(`${accion}: hecho`), accion).toBeGreaterThan(4);
+      expect(resultados.get(`${accion}: hecho`), accion).toBeGreaterThan(4);
     }
   } finally {
     await tienda.stop();
