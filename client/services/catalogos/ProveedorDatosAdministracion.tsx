@@ -34,33 +34,6 @@ export function ProveedorDatosAdministracion({
   const permiso = VISTAS[vista];
   const habilitado = esSesionAdministrativa && ready && permiso !== undefined && has(permiso);
   const catalogos = useCatalogosAdministracion({ habilitado, claveSesion });
-  const {
-    categorias,
-    presentaciones,
-    cargandoCatalogos,
-    catalogosPorLlegar,
-    guardarCategorias,
-    guardarPresentaciones,
-  } = catalogos;
-  const value = useMemo(
-    () => ({
-      ...datosFacturasCompra,
-      categorias,
-      presentaciones,
-      cargandoCatalogos,
-      catalogosPorLlegar,
-      guardarCategorias,
-      guardarPresentaciones,
-    }),
-    [
-      datosFacturasCompra,
-      categorias,
-      presentaciones,
-      cargandoCatalogos,
-      catalogosPorLlegar,
-      guardarCategorias,
-      guardarPresentaciones,
-    ],
-  );
+  const value = useMemo(() => ({ ...datosFacturasCompra, ...catalogos }), [datosFacturasCompra, catalogos]);
   return <ContextoDatosAdministracion value={value}>{children}</ContextoDatosAdministracion>;
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useReducer, useState } from "react";
+import { useEffect, useMemo, useReducer, useState } from "react";
 import type { Value } from "#domain/documents";
 import { onNetworkReturn } from "../../base/network";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -19,6 +19,7 @@ export interface CatalogosAdministracion extends CatalogosMaestros {
   guardarPresentaciones: (items: readonly Value[]) => Promise<void>;
 }
 
+/** Answers the same value until something in it changes: the screens of the office share it. */
 export function useCatalogosAdministracion({
   habilitado,
   claveSesion,
@@ -59,8 +60,8 @@ export function useCatalogosAdministracion({
     };
   }, [habilitado, claveSesion, intento]);
 
-  const guardar = useCallback(
-    async (catalogo: keyof CatalogosMaestros, items: readonly Value[]) => {
+  return useMemo(() => {
+    const guardar = async (catalogo: keyof CatalogosMaestros, items: readonly Value[]) => {
       try {
         const guardados = await guardarCatalogoMaestro(claveSesion, catalogo, items);
         setDatos((datos) => (datos.de === claveSesion ? { ...datos, catalogos: guardados } : datos));
@@ -70,16 +71,15 @@ export function useCatalogosAdministracion({
         showError("GENERIC_ERROR_GUARDAR", [mensajeDeError(error)]);
         throw error;
       }
-    },
-    [claveSesion],
-  );
-  const guardarCategorias = useCallback((items: readonly Value[]) => guardar("categorias", items), [guardar]);
-  const guardarPresentaciones = useCallback(
-    (items: readonly Value[]) => guardar("presentaciones", items),
-    [guardar],
-  );
-  const catalogosPorLlegar = catalogosDeSesion(claveSesion) === undefined;
-  return { ...catalogos, cargandoCatalogos, catalogosPorLlegar, guardarCategorias, guardarPresentaciones };
+    };
+    return {
+      ...catalogos,
+      cargandoCatalogos,
+      catalogosPorLlegar: catalogos === CATALOGOS_VACIOS,
+      guardarCategorias: (items) => guardar("categorias", items),
+      guardarPresentaciones: (items) => guardar("presentaciones", items),
+    };
+  }, [claveSesion, catalogos, cargandoCatalogos]);
 }
 
 function datosDe(claveSesion: string): { de: string; catalogos: CatalogosMaestros } {
