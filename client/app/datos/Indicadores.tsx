@@ -1,15 +1,18 @@
 import { useEffect, useLayoutEffect } from "react";
 import { REGLAS_REMUNERACION_PREDETERMINADAS, type ReglaRemuneracion } from "#domain/incentivos/remuneracion";
-import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
-import { holdsAny } from "#domain/permisos/permisos";
 import { esRegistro } from "#domain/registro";
 import { growingDelay } from "../../base/waiting";
 import { readScopedJson, writeScopedJson } from "../../data";
 import { loadPresentationContext, snapshotRevisionKey, subscribeKpiRevision } from "../../kpi/resumenes";
 import { modoSnapshotKpi } from "../carga/datosDeVista";
-import { sinCifras } from "../estado/derivados";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
-import { categoriaSesion, entradaOperativa, usuarioDeSesion } from "../estado/sesion";
+import {
+  categoriaSesion,
+  entradaOperativa,
+  puedeVerCifras,
+  sinCifras,
+  usuarioDeSesion,
+} from "../estado/sesion";
 import { ajustarKpisAlRol, mostrarSnapshotKpi, recuperarCambiosKpi } from "../kpis/estadoKpis";
 import { cargarSnapshotKpi } from "../kpis/publicados";
 import { esDispositivoMovil } from "../marco/dispositivo";
@@ -26,8 +29,6 @@ export function Indicadores() {
   );
 }
 
-const puedeVerCifras = ({ sesion }: Raiz) => holdsAny(sesion.rolAsignado, ANALYTICS_PERMISSIONS);
-
 /** Which figures the open view goes by. Whoever may see none doesn't ask for any: he would only be refused. */
 function modoActual(actual: Raiz) {
   if (!puedeVerCifras(actual)) return null;
@@ -39,7 +40,7 @@ const REINTENTO = { first: 5000, max: 60_000 };
 
 function Publicados(): null {
   const usuario = useRaiz(usuarioDeSesion);
-  const noLasVe = useRaiz(({ sesion }) => sinCifras(sesion));
+  const noLasVe = useRaiz(sinCifras);
   const modo = useRaiz(modoActual);
 
   // Before the view is painted: what was settled for somebody else, or another view, must not show for a moment.

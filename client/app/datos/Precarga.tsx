@@ -1,8 +1,6 @@
 import { useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
-import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { type ListaLegible, puedeLeerLista } from "#domain/permisos/lectura";
-import { holdsAny } from "#domain/permisos/permisos";
 import { enqueueLoadTask, preloadOperationalFeeds, prioritizeLoadTask } from "../../data";
 import { loadKpiAnalyticsSnapshot, loadKpiContext } from "../../kpi/resumenes";
 import {
@@ -12,7 +10,7 @@ import {
   tareaPorAdelantar,
 } from "../carga/planPrecarga";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
-import { categoriaRol, entradaOperativa, usuarioDeSesion } from "../estado/sesion";
+import { categoriaRol, entradaOperativa, puedeVerCifras, usuarioDeSesion } from "../estado/sesion";
 import { esDispositivoMovil } from "../marco/dispositivo";
 
 function sesionDePrecarga(actual: Raiz): SesionPrecarga {
@@ -51,14 +49,14 @@ const TAREAS: Readonly<Record<TareaPrecarga, () => Promise<unknown>>> = {
     const usuarioPrecargaKpi = usuarioDeSesion(raiz());
     const enCifras = PANTALLAS_CON_CIFRAS.has(raiz().vistas.pantallaVendedor);
     try {
-      if (puedeVerCifras()) await (enCifras ? loadKpiContext() : loadKpiAnalyticsSnapshot());
+      if (puedeVerCifras(raiz())) await (enCifras ? loadKpiContext() : loadKpiAnalyticsSnapshot());
     } finally {
       // His histories begin now, whether the figures came or not.
       cambiar("carga", { usuarioPrecargaKpi });
     }
   },
   async kpi() {
-    if (puedeVerCifras()) await loadKpiAnalyticsSnapshot();
+    if (puedeVerCifras(raiz())) await loadKpiAnalyticsSnapshot();
   },
   despacho: () => preloadOperationalFeeds(legibles(["manifiestos", "entregas"])),
   async compras() {
@@ -78,10 +76,6 @@ const TAREAS: Readonly<Record<TareaPrecarga, () => Promise<unknown>>> = {
 };
 
 const PANTALLAS_CON_CIFRAS: ReadonlySet<string> = new Set(["KPI", "CLIENTE_KPI_FACTURACION"]);
-
-function puedeVerCifras(): boolean {
-  return holdsAny(raiz().sesion.rolAsignado, ANALYTICS_PERMISSIONS);
-}
 
 function legibles<Lista extends ListaLegible>(listas: readonly Lista[]): Lista[] {
   return listas.filter((lista) => puedeLeerLista(raiz().sesion.rolAsignado, lista));

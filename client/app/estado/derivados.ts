@@ -1,13 +1,10 @@
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
-import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
 import { puedeLeerLista } from "#domain/permisos/lectura";
-import { holdsAny } from "#domain/permisos/permisos";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { derivar } from "./derivar";
-import type { Raiz } from "./raiz";
-import { categoriaRol } from "./sesion";
+import { categoriaRol, sinCifras } from "./sesion";
 
 /** What is worked out of the shared lists. */
 
@@ -15,11 +12,6 @@ export const usuariosConRemuneracion = derivar(
   ({ personas }) => [personas.usuarios, personas.remuneracionRules],
   fusionarRemuneracionUsuarios,
 );
-
-/** Whoever may see no figures gets none. */
-export function sinCifras({ rolListo, rolAsignado }: Raiz["sesion"]): boolean {
-  return rolListo && !holdsAny(rolAsignado, ANALYTICS_PERMISSIONS);
-}
 
 /** What hasn't come to this device yet, by lists: what there is of them isn't all, and an empty one says nothing. */
 export const listasPorLlegar = derivar(
@@ -31,7 +23,7 @@ export const listasPorLlegar = derivar(
     !bases.ofertasListas,
     historia.estados.visitas !== "ready" && puedeLeerLista(sesion.rolAsignado, "visitas"),
     !personas.directorioListo,
-    kpis.kpis.length === 0 && kpis.snapshot === null && !sinCifras(sesion),
+    kpis.kpis.length === 0 && kpis.snapshot === null && !sinCifras({ sesion }),
   ],
   (clientes, productos, ofertas, visitas, personas, indicadores) => ({
     clientes,

@@ -1,7 +1,8 @@
 import { findUserInList } from "#domain/identidad/usuario";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { mayHoldOrderCopy } from "#domain/permisos/copiaPedidos";
-import { holds } from "#domain/permisos/permisos";
+import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+import { holds, holdsAny } from "#domain/permisos/permisos";
 import {
   clasificarRolSesion,
   type Rol,
@@ -108,6 +109,16 @@ export function recibePedidos(raiz: Raiz): boolean | null {
 /** By the session alone, for what must be decided before the list of people is there. */
 export function categoriaSesion({ sesion: { sesion } }: Raiz) {
   return sesion ? moduloDeRol(sesion.roleId || sesion.role) : undefined;
+}
+
+/** Whether any figures may be shown. Until the role is known they may not. */
+export function puedeVerCifras({ sesion }: Pick<Raiz, "sesion">): boolean {
+  return holdsAny(sesion.rolAsignado, ANALYTICS_PERMISSIONS);
+}
+
+/** Whether it is certain that there are none to wait for. */
+export function sinCifras({ sesion }: Pick<Raiz, "sesion">): boolean {
+  return sesion.rolListo && !puedeVerCifras({ sesion });
 }
 
 /** The office at work, not one of its modules alone. */
