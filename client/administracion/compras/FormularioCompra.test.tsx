@@ -31,6 +31,7 @@ test("a correction says nothing of what somebody else may be changing, whether h
       facturas={[guardada]}
       catalogo={[]}
       clientes={[]}
+      porLlegar={false}
       saveFacturaCompra={saveFacturaCompra}
       alCerrar={() => undefined}
     />

@@ -26,21 +26,13 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "clientes" | "sav
   /** All that are known, to notice one that is entered twice. */
   facturas: readonly FacturaCompraLocal[];
   /** The clients, among whom the providers are, haven't come. */
-  porLlegar?: boolean;
+  porLlegar: boolean;
   alCerrar: () => void;
 }
 
 /** An invoice of a provider: his goods with their prices, and whether they have arrived. */
 export function FormularioCompra(props: Props) {
-  const {
-    factura: abierta,
-    facturas,
-    catalogo,
-    clientes,
-    porLlegar = false,
-    saveFacturaCompra,
-    alCerrar,
-  } = props;
+  const { factura: abierta, facturas, catalogo, clientes, porLlegar, saveFacturaCompra, alCerrar } = props;
   const { has } = usePermissions();
   const [nueva] = useState(() => compraNueva(has("compras:recibir_mercancia")));
   const factura = abierta && (facturas.find(({ id }) => id === abierta.id) ?? abierta);

@@ -37,6 +37,7 @@ test.each<[string, () => void]>([
       clientes={CLIENTES}
       adminUsers={PERSONAS}
       displayedRoute={rutaSugerida(CLIENTES, "2027-01-04")}
+      sinPersonas={false}
       alCerrar={() => undefined}
     />,
   );
@@ -48,7 +49,13 @@ test.each<[string, () => void]>([
 
 test("a client who is deleted while his route is planned doesn't stop the others", async () => {
   const abrir = (clientes: typeof CLIENTES) => (
-    <PlanearRuta clientes={clientes} adminUsers={PERSONAS} displayedRoute={[]} alCerrar={() => undefined} />
+    <PlanearRuta
+      clientes={clientes}
+      adminUsers={PERSONAS}
+      displayedRoute={[]}
+      sinPersonas={false}
+      alCerrar={() => undefined}
+    />
   );
   const borrado = { id: "C3", codigo: "C3", nombre: "Tienda Luna", ruta: "Norte" };
   const { rerender } = render(abrir([borrado, ...CLIENTES]));

@@ -28,13 +28,13 @@ import { useDiasPlaneados, useRutaPlaneada } from "./useRutaPlaneada";
 
 type Props = Pick<PropsAdministracion, "clientes" | "adminUsers" | "displayedRoute"> & {
   /** The people haven't come. */
-  sinPersonas?: boolean;
+  sinPersonas: boolean;
   alCerrar: () => void;
 };
 type ClienteConId = Cliente & { id: string };
 
 /** Whom a seller visits on a day, in which order. A day that is planned already opens as it is. */
-export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas = false, alCerrar }: Props) {
+export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas, alCerrar }: Props) {
   const hoy = useTodayKey();
   const [vendedorId, setVendedorId] = useState("");
   const [elegido, setDia] = useState("");
