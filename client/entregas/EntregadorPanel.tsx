@@ -47,7 +47,7 @@ function PanelAbierto(props: PropsEntregador) {
   useRutaEntregador(panel, session.user);
   useHitosEnTransito(panel, quien);
   useRetroceso(panel);
-  const incentivos = useIncentivosEntregador(panel, session.user);
+  const incentivos = useIncentivosEntregador(session.user);
 
   return (
     <PanelContext value={entorno}>
