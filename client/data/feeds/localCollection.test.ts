@@ -221,9 +221,10 @@ test("a copy is complete only up to older changes that come again: they may brin
   const page = abrir({ archivo: () => [registro("a", 1)], generado: AHORA });
   await page.siguiendo();
   page.llegaHasta(AHORA - 4000, cambio("borrada", 2));
-  await guardado();
+  await expect
+    .poll(() => readCheckpoint(`${key}-punto`))
+    .toMatchObject({ count: 2, confirmedAt: AHORA - 4000 });
   page.stop();
-  expect(readCheckpoint(`${key}-punto`)).toMatchObject({ count: 2, confirmedAt: AHORA - 4000 });
 });
 
 test("a checkpoint that ran ahead of the stored list doesn't hide what came in between", async () => {

@@ -1,10 +1,8 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from "@testing-library/react";
-import { afterEach, expect, test } from "vitest";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test } from "vitest";
 import { CampoCantidad } from "../fields/CampoCantidad";
 import { Formulario, Renglon } from "./Formulario";
-
-afterEach(cleanup);
 
 test("Enter ends a figure of a line and goes on, over its buttons, to the one that sends the form", () => {
   render(
