@@ -16,6 +16,14 @@ test("a card that is saved from an old copy keeps its places, but for the one th
   expect(saved()).not.toHaveProperty("id");
 });
 
+test.each([
+  [{}, true],
+  [{ active: false }, false],
+])("a new card with %j is shown: %j", async (card, active) => {
+  await saveKpiDefinition(card);
+  expect(saved()).toMatchObject({ active });
+});
+
 test("cards change places together, and typed numbers are numbers", async () => {
   await reorderKpiDefinitions([{ id: " ", view: "INICIO", order: 1 }]);
   expect(fake.writes).toEqual([]);

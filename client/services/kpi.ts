@@ -1,5 +1,4 @@
 import { serverTime, Timestamp, type Value, type WriteFields } from "#domain/documents";
-import { aTexto } from "#domain/texto";
 import { backendDb } from "../data";
 
 /** The cards of the dashboards. Each has its place and look in every view under `viewPresentation`. */
@@ -22,19 +21,26 @@ export interface StoredCard {
 }
 
 /**
- * Saves a card under its id, a new one too: sent again after a lost answer it is the same one. A stored card keeps its
- * place in every view, whatever copy it is saved from; only `presentation` changes one field of one of them.
+ * Saves a card. A stored card keeps its place in every view, whatever copy it is saved from; only
+ * `presentation` changes one field of one of them.
  */
 export async function saveKpiDefinition(
   definition: WriteFields,
   presentation?: PresentationChange,
 ): Promise<StoredCard> {
-  const { id: itsId, _inicioSummarySynthetic: _synthetic, viewPresentation: _places, ...card } = definition;
-  const id = aTexto(itsId);
-  const place = presentation && { [presentation.view]: { [presentation.field]: presentation.value } };
-  const data: WriteFields = { ...card, viewPresentation: place, updatedAt: serverTime };
-  const moment = await backendDb.write((batch) => batch.merge(DEFINITIONS, id, data));
-  return { id, updatedAt: Timestamp.fromMillis(moment) };
+  const { id, _inicioSummarySynthetic: _synthetic, viewPresentation, ...card } = definition;
+  if (typeof id === "string" && id !== "") {
+    const place = presentation && { [presentation.view]: { [presentation.field]: presentation.value } };
+    const data: WriteFields = { ...card, viewPresentation: place, updatedAt: serverTime };
+    const moment = await backendDb.write((batch) => batch.merge(DEFINITIONS, id, data));
+    return { id, updatedAt: Timestamp.fromMillis(moment) };
+  }
+  const newId = backendDb.newId();
+  const times = { createdAt: serverTime, updatedAt: serverTime };
+  const moment = await backendDb.write((batch) =>
+    batch.create(DEFINITIONS, newId, { active: true, ...card, viewPresentation, ...times }),
+  );
+  return { id: newId, updatedAt: Timestamp.fromMillis(moment) };
 }
 
 export interface KpiPlace {

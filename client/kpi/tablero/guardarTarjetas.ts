@@ -38,7 +38,7 @@ export async function guardarOrden(
   return movidas.map(({ _inicioSummarySynthetic, ...definicion }) => ({ ...definicion, updatedAt }));
 }
 
-/** Answers the cards as they are stored now. */
+/** Answers the cards as they are stored now, with the ids that they have from now on. */
 export async function guardarTarjeta(edicion: EdicionDeTarjeta): Promise<TarjetaGuardada> {
   const guardada = prepararGuardado(edicion);
   const { tarjeta, aspecto, retiradas } = guardada;
