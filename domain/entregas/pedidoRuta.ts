@@ -113,6 +113,10 @@ export const PARA_DESPACHAR: readonly EstadoPedido[] = ["FACTURADO", "NO ENTREGA
 /** The office may have sent it out itself, or after its route was closed: then nobody's phone shows it. */
 export const YA_EN_CAMINO: readonly EstadoPedido[] = ["EN RUTA", "ENVIADO", "EN TRANSITO"];
 
+export function estaEnCamino(estado: unknown): boolean {
+  return YA_EN_CAMINO.some((uno) => mismoEstado(uno, estado));
+}
+
 /** Whether an order may be given a route, as long as no open one carries it. */
 export function sePuedeDespachar({ estado }: Pick<Pedido, "estado">): boolean {
   const suyo = leerEstadoPedido(estado);
@@ -128,8 +132,7 @@ export function ultimosPrimero(uno: Pedido, otro: Pedido): number {
 
 /** For whoever sends an order out by its state alone: what a closed route carried is on no phone. */
 export function avisoDeRutaCerrada(hacia: unknown, estadoDeRuta: unknown): string {
-  const sale = YA_EN_CAMINO.some((uno) => mismoEstado(uno, hacia));
-  return sale && estadoDeRuta === "FINALIZADO"
+  return estaEnCamino(hacia) && estadoDeRuta === "FINALIZADO"
     ? "Su ruta ya se cerró: ningún entregador lo ve en su teléfono. Para que alguien lo lleve, dale otra ruta en Entregas."
     : "";
 }

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
-import { PARA_DESPACHAR, ultimosPrimero, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
-import { mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { estaEnCamino, PARA_DESPACHAR, ultimosPrimero, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
+import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { type Consulta, useConsultaViva } from "../../data";
@@ -46,7 +46,7 @@ export function usePedidosPorDespachar() {
     return (
       documentos
         ?.map(({ id, data }) => comoRegistro<Pedido>(id, data))
-        .filter((pedido) => !yaEnCamino(pedido) || rutas?.has(pedido.manifiestoId ?? "") === false)
+        .filter((pedido) => !estaEnCamino(pedido.estado) || rutas?.has(pedido.manifiestoId ?? "") === false)
         .toSorted(ultimosPrimero)
         .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
     );
@@ -54,13 +54,11 @@ export function usePedidosPorDespachar() {
   return { pedidos, falla, sinAcceso, reintentar };
 }
 
-const yaEnCamino = ({ estado }: Pedido) => YA_EN_CAMINO.some((uno) => mismoEstado(uno, estado));
-
 const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numeroManifiesto) || id;
 
 function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
   const { id, facturaNum, clienteNombre, clienteId, ciudad = "", fecha = "" } = pedido;
-  const enCamino = yaEnCamino(pedido);
+  const enCamino = estaEnCamino(pedido.estado);
   return {
     id,
     factura: facturaNum || id,

@@ -65,7 +65,6 @@ export interface EdicionDeTarjeta {
 }
 
 export interface TarjetaGuardada {
-  /** Without an id it is new. */
   tarjeta: DefinicionKpi;
   /** What the view says about the card from now on. */
   aspecto: { vista: VistaKpi; campo: "appearance" | "mobileAppearance"; valores: Apariencia } | null;
