@@ -143,7 +143,11 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
         {!rol && (
           <CampoSeleccion
             etiqueta="Dónde trabaja su gente *"
-            nota="Decide qué ven al entrar. Después no cambia."
+            nota={
+              enviado
+                ? "No llegó la respuesta, y puede estar creado con este lugar."
+                : "Decide qué ven al entrar. Después no cambia."
+            }
             required
             disabled={enviado !== null}
             value={lugar}
