@@ -9,6 +9,7 @@ import { launchBrowser } from "./browser";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** One loyalty programme from its first draft to its last coupon, with points and budget worked out by hand. */
 
@@ -26,8 +27,7 @@ beforeAll(async () => {
   empresa = await fundarEmpresa(server);
   browser = await launchBrowser();
   page = await entrar(browser, server, "Administrativo", administrador);
-  const modulos = page.getByRole("navigation", { name: "Módulos" });
-  await modulos.getByRole("button", { name: "Fidelización" }).click();
+  await irA(page, "Fidelización");
 });
 afterAll(async () => {
   await browser?.close();
@@ -141,8 +141,7 @@ test("what is delivered earns points, and a lost answer never takes them twice",
 
 test("an order offers what its client can redeem, and is cheaper by it", async () => {
   const pedidoId = await empresa.facturar(VERGEL, [["ARZ-500", 1]]);
-  const modulos = page.getByRole("navigation", { name: "Módulos" });
-  await modulos.getByRole("button", { name: "Pedidos" }).click();
+  await irA(page, "Pedidos");
   await page.getByText("El Vergel").first().click();
   await boton("Editar").click();
   const canjearAqui = async () => {
@@ -167,7 +166,7 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
     descuentoFidelizacion: 10_000,
   });
   expect(await cuentaDe(VERGEL)).toMatchObject({ puntos: 32, puntosCanjeados: 20, reservado: 10_000 });
-  await modulos.getByRole("button", { name: "Fidelización" }).click();
+  await irA(page, "Fidelización");
   await page.getByRole("combobox").click();
   await page.getByRole("option", { name: /El Vergel/ }).click();
   await boton("Historial").click();

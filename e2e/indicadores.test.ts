@@ -9,6 +9,7 @@ import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** An administrator arranges what the company reads every morning, and the figures follow the sales. */
 
@@ -54,13 +55,13 @@ async function entrar(): Promise<Page> {
 }
 
 const boton = (name: string, en: Page | Locator = page) => en.getByRole("button", { name, exact: true });
-const irA = (modulo: string) => boton(modulo, page.getByRole("navigation", { name: "Módulos" })).click();
+const ir = (modulo: string) => irA(page, modulo);
 const tarjeta = (titulo: string) => page.getByRole("article").filter({ hasText: titulo });
 const titulos = () => page.locator("article h3").allInnerTexts();
 const ultimos = async () => (await titulos()).slice(-2);
 
 test("a card and a chart are made, arranged in two views, and followed by a sale", async () => {
-  await irA("Indicadores");
+  await ir("Indicadores");
   await boton("Editar vista seleccionada").click();
 
   await page.getByRole("button", { name: /^Agregar Chart/ }).click();
@@ -92,7 +93,7 @@ test("a card and a chart are made, arranged in two views, and followed by a sale
 });
 
 test("whoever asks why touches a bar", async () => {
-  await irA("Gráficos KPI");
+  await ir("Gráficos KPI");
   await boton("Productos", page.getByRole("navigation", { name: "Categorías de gráficos" })).click();
   await tarjeta("Por producto")
     .getByRole("button", { name: /^Arroz Diana/ })
@@ -109,7 +110,7 @@ test("whoever asks why touches a bar", async () => {
 test("it is all there after a reload, on a second device, and without a network", async () => {
   const comprobar = async (en: Page) => {
     page = en;
-    await irA("Indicadores");
+    await ir("Indicadores");
     await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
     // A chart comes with a file of its own, which a device without a network must already have.
     const barra = tarjeta("Por producto").getByRole("button", { name: /^Arroz Diana/ });
@@ -120,15 +121,15 @@ test("it is all there after a reload, on a second device, and without a network"
   await comprobar(page);
   await comprobar(await entrar());
 
-  await irA("Inicio");
+  await ir("Inicio");
   await tarjeta("Ventas Mes").getByText("$ 117.450").waitFor();
-  await irA("Clientes");
+  await ir("Clientes");
   await page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
   await context.setOffline(true);
-  await irA("Inicio");
+  await ir("Inicio");
   await tarjeta("Ventas Mes").getByText("$ 117.450").waitFor();
   await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
-  await irA("Indicadores");
+  await ir("Indicadores");
   await tarjeta("Lo vendido").getByText("$ 117.450").first().waitFor();
 });
 
@@ -137,7 +138,7 @@ test("of two who arrange the cards the later word stands, and a card that is gon
   const luis = await entrar();
   const enEdicion = async (en: Page) => {
     page = en;
-    await irA("Indicadores");
+    await ir("Indicadores");
     await boton("Editar vista seleccionada").click();
     await tarjeta("Por producto").waitFor();
   };
@@ -171,7 +172,7 @@ test("of two who arrange the cards the later word stands, and a card that is gon
   const guardadas = await titulos();
   await tarjeta("Por producto").dragTo(tarjeta("Ventas Mes"));
   expect(await titulos()).not.toEqual(guardadas);
-  await irA("Clientes");
+  await ir("Clientes");
   const pregunta = page.getByRole("alertdialog", { name: "¿Salir sin guardar?" });
   await boton("Cancelar", pregunta).click();
   await boton("Cancelar").click();
@@ -199,7 +200,7 @@ test("a provider's name in a purchase leads to what is spent with him", async ()
     tx.set("gastos_generales", "g1", flete);
     tx.set("gastos_generales", "g2", { ...flete, beneficiario: "Otro", monto: 7000 });
   });
-  await irA("Compras");
+  await ir("Compras");
   await boton("Ver factura M-77 de Molinos del Combeima").click();
   await boton("Molinos del Combeima").click();
   await page.getByRole("heading", { name: "Proveedor · Molinos del Combeima" }).waitFor();

@@ -19,6 +19,7 @@ import {
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { irA } from "./pantalla";
 
 /** A question has one answer: every indicator that can be set shows the same on every screen, or that it isn't known. */
 
@@ -163,8 +164,7 @@ test("every indicator says the same at home, among the indicators, and on a sell
   const oficina = await entrar("Administrativo", administrador, 1280);
   const enInicio = await leer(oficina);
   expect(enInicio.filter((texto) => texto.includes("no fue posible"))).toEqual([]);
-  const modulos = oficina.getByRole("navigation", { name: "Módulos" });
-  await modulos.getByRole("button", { name: "Indicadores", exact: true }).click();
+  await irA(oficina, "Indicadores");
   await oficina.getByRole("button", { name: "Editar vista seleccionada" }).waitFor();
   expect(comparar(await leer(oficina), enInicio)).toBe(0);
 

@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
-import { empezarPedido, responder } from "./pantalla";
+import { empezarPedido, irA, responder } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
@@ -246,8 +246,6 @@ test("a list that hasn't come isn't empty, and comes as soon as the server answe
   await nueva.routeWebSocket("**/live", (socket) => void (llega ? socket.connectToServer() : socket.close()));
   await nueva.goto(server.url);
   await ingresar(nueva, "Administrativo", administrador);
-  const modulos = nueva.getByRole("navigation", { name: "Módulos" });
-  const abrir = (modulo: string) => modulos.getByRole("button", { name: modulo, exact: true }).click();
   for (const [modulo, lista] of [
     ["Gráficos KPI", "los indicadores"],
     ["Ofertas", "las ofertas"],
@@ -256,7 +254,7 @@ test("a list that hasn't come isn't empty, and comes as soon as the server answe
     ["Personas y roles", "las personas"],
     ["Clientes", "los clientes"],
   ] as const) {
-    await abrir(modulo);
+    await irA(nueva, modulo);
     await nueva.getByText(`Cargando ${lista}…`).waitFor();
   }
   await nueva.getByText("Los clientes todavía no han llegado a este dispositivo.").waitFor();
@@ -264,21 +262,20 @@ test("a list that hasn't come isn't empty, and comes as soon as the server answe
   expect(await nueva.getByRole("button", { name: "Descargar", exact: true }).isDisabled()).toBe(true);
   llega = true;
   await nueva.getByRole("button", { name: /^Tienda Doña Rosa/ }).waitFor();
-  await abrir("Ofertas");
+  await irA(nueva, "Ofertas");
   await nueva.getByText("Docena de trece").first().waitFor();
   await context.close();
 });
 
 test("orders that the device takes away while they are on the screen come again", async () => {
   const nueva = await entrar(browser, server, "Administrativo", administrador);
-  const modulos = nueva.getByRole("navigation", { name: "Módulos" });
-  await modulos.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await irA(nueva, "Pedidos");
   const pedido = nueva.getByRole("button", { name: /^FV/ }).first();
   await pedido.waitFor();
   const navegador = await nueva.context().newCDPSession(nueva);
   await navegador.send("Storage.clearDataForOrigin", { origin: server.url, storageTypes: "indexeddb" });
-  await modulos.getByRole("button", { name: "Ajustes", exact: true }).click();
-  await modulos.getByRole("button", { name: "Pedidos", exact: true }).click();
+  await irA(nueva, "Ajustes");
+  await irA(nueva, "Pedidos");
   await pedido.waitFor();
   await nueva.context().close();
 });
