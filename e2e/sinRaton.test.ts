@@ -37,10 +37,7 @@ afterAll(async () => {
   await browser?.close();
 });
 
-async function sentar(quien: Person): Promise<Page> {
-  const page = await atender(browser, tienda, quien);
-  return page;
-}
+const sentar = (quien: Person) => atender(browser, tienda, quien);
 
 async function pulsar(page: Page, ...teclas: string[]): Promise<void> {
   for (const tecla of teclas) await page.keyboard.press(tecla);
