@@ -9,7 +9,7 @@ import { type Control, ponerRecorrido } from "./controles";
 /** What would change something for good, end the session, leave the application, or only go back. */
 const NO_SE_PULSA = new RegExp(
   [
-    "guardar|actualizar$|crear$|registrar$|confirmar|enviar|aplicar|finalizar|completar$|recibir$|programar$|asignar$|mover$",
+    "guardar|actualizar$|crear$|registrar$|facturar$|confirmar|enviar|aplicar|finalizar|completar$|recibir$|programar$|asignar$|mover$",
     "eliminar|borrar|quitar|anular|descartar|vaciar|limpiar|activar|reabrir|bloquear",
     "sesi[oó]n|apk|descargar|exportar|imprimir|compartir|copiar|whatsapp|llamar|recargar|reintentar",
     "^(volver|atrás|cerrar|cancelar|listo|aceptar|entendido|iniciar|ocultar)|menu lateral|marcar",
