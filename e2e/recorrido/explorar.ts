@@ -11,7 +11,7 @@ const NO_SE_PULSA = new RegExp(
   [
     "guardar|actualizar$|crear$|registrar$|facturar$|confirmar|enviar|aplicar|finalizar|completar$|recibir$|programar$|asignar$|mover$",
     "eliminar|borrar|quitar|anular|descartar|vaciar|limpiar|activar|reabrir|bloquear",
-    "sesi[oó]n|apk|descargar|exportar|imprimir|compartir|copiar|whatsapp|llamar|recargar|reintentar",
+    "sesi[oó]n|apk|descargar|exportar|imprimir|compartir|copiar|whatsapp|waze|llamar|recargar|reintentar",
     "^(volver|atrás|cerrar|cancelar|listo|aceptar|entendido|iniciar|ocultar)|menu lateral|marcar",
   ].join("|"),
   "i",
