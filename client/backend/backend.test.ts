@@ -4,6 +4,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vi
 import WebSocket, { WebSocketServer } from "ws";
 import { type Json, Timestamp } from "#domain/documents";
 import type { LiveChange, LiveMessage, LiveRequest } from "#domain/protocol";
+import { tryNetworkNow } from "../base/network";
+import type { ConnectionTimes } from "./connection";
 import { createBackend, type QuerySnapshot } from "./index";
 
 /**
@@ -105,13 +107,13 @@ function memoryStorage() {
   };
 }
 
-function page() {
+function page(times: Partial<ConnectionTimes> = {}) {
   const { port } = server.address() as AddressInfo;
   const backend = createBackend({
     project: "production",
     origin: `http://127.0.0.1:${port}`,
     patience: { readMs: 400, writeMs: 3000 },
-    connectionTimes: { silenceMs: 60, answerMs: 150, retry: { first: 10, max: 50 }, idleMs: 0 },
+    connectionTimes: { silenceMs: 60, answerMs: 150, retry: { first: 10, max: 50 }, idleMs: 0, ...times },
   });
   const { listen } = backend.documents;
   backend.documents.listen = (...args) => {
@@ -251,6 +253,23 @@ test("a connection that died without closing is noticed and replaced", async () 
   await expect.poll(() => sockets.length).toBeGreaterThan(1);
   answersPings = true;
   await until(2);
+});
+
+test("a network that is reported before it works is tried again as soon as if it had just gone", async () => {
+  const { until, record } = recorder();
+  page({ retry: { first: 20, max: 60_000 } }).documents.listen({ collection: "roles" }, record);
+  await until(1);
+  // Whoever was without signal for long waits long: each attempt so far has doubled the wait.
+  const refuse = (socket: WebSocket) => socket.terminate();
+  live.on("connection", refuse);
+  sockets[0]?.terminate();
+  await expect.poll(() => sockets.length, { timeout: 5000 }).toBe(8);
+  tryNetworkNow();
+  await expect.poll(() => sockets.length, { interval: 5 }).toBeGreaterThan(8);
+  live.off("connection", refuse);
+  const returned = performance.now();
+  await until(2);
+  expect(performance.now() - returned).toBeLessThan(1000);
 });
 
 test("a refused listener ends alone, and the others go on", async () => {

@@ -41,7 +41,10 @@ export class LiveConnection {
   private socket: WebSocket | null = null;
   /** Counts the attempts to connect: what an earlier one still reports is void. */
   private attempt = 0;
+  /** Since the server answered last: more than none says that it was away. */
   private failures = 0;
+  /** Since then, or since the network seemed to return: the waits grow with them. */
+  private failuresSinceHint = 0;
   private nextAttempt: ReturnType<typeof setTimeout> | undefined;
   private heartbeat: ReturnType<typeof setTimeout> | undefined;
   private idle: ReturnType<typeof setTimeout> | undefined;
@@ -79,8 +82,12 @@ export class LiveConnection {
     else this.reconnect(0);
   }
 
-  /** Connects at once when the connection is lost, and makes sure of it when it seems to stand. */
+  /**
+   * Connects at once when the connection is lost, and makes sure of it when it seems to stand. Phones report their network
+   * a moment before it works: should this attempt fail, the next ones follow as closely as the first ones did.
+   */
   private check(): void {
+    this.failuresSinceHint = 0;
     if (this.nextAttempt !== undefined) this.connect();
     else if (this.socket?.readyState === WebSocket.OPEN) this.ask();
   }
@@ -117,7 +124,7 @@ export class LiveConnection {
 
   private receive(message: LiveMessage): void {
     const wasAway = this.failures > 0;
-    this.failures = 0;
+    this.forgetFailures();
     this.awaitSilence();
     if (wasAway) announceReturn();
     if (message.type === "pong") {
@@ -173,8 +180,9 @@ export class LiveConnection {
   }
 
   private lost(): void {
-    const wait = growingDelay(this.failures, this.times.retry);
+    const wait = growingDelay(this.failuresSinceHint, this.times.retry);
     this.failures += 1;
+    this.failuresSinceHint += 1;
     this.reconnect(spread(wait));
   }
 
@@ -187,7 +195,12 @@ export class LiveConnection {
 
   private close(): void {
     this.drop();
+    this.forgetFailures();
+  }
+
+  private forgetFailures(): void {
     this.failures = 0;
+    this.failuresSinceHint = 0;
   }
 
   private drop(): void {

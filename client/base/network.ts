@@ -1,4 +1,5 @@
 const waiting = new Set<() => void>();
+const waitingForNetwork = new Set<() => void>();
 
 /**
  * Calls back when the server answers after it didn't: one that was away for an update says so by that alone, for no device
@@ -19,10 +20,17 @@ export function announceReturn(): void {
 export function onNetworkReturn(callback: () => void): () => void {
   const forgetServer = onServerReturn(callback);
   const forgetPage = listenToPage(callback);
+  waitingForNetwork.add(callback);
   return () => {
+    waitingForNetwork.delete(callback);
     forgetServer();
     forgetPage();
   };
+}
+
+/** Somebody is told that he must wait for the server: whatever waits for the network tries at once. */
+export function tryNetworkNow(): void {
+  for (const callback of [...waitingForNetwork]) callback();
 }
 
 function listenToPage(callback: () => void): () => void {

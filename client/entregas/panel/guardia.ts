@@ -1,3 +1,4 @@
+import { tryNetworkNow } from "../../base/network";
 import { showWarning } from "../../ui/notifier";
 import { rutaConfirmadaPorServidor } from "./estado";
 import type { Panel } from "./panel";
@@ -18,7 +19,10 @@ export const RUTA_SIN_CONFIRMAR = "Espera la confirmación de todos los pedidos 
  */
 export function exigirRutaConfirmada(panel: Panel): boolean {
   const confirmada = rutaConfirmadaPorServidor(panel.estado());
-  if (!confirmada) showWarning(RUTA_SIN_CONFIRMAR);
+  if (!confirmada) {
+    showWarning(RUTA_SIN_CONFIRMAR);
+    tryNetworkNow();
+  }
   return confirmada;
 }
 
