@@ -1,4 +1,5 @@
 import { parseAmountValue } from "../dinero";
+import { codigosDonde, ESTADOS_SIN_VENTA } from "../pedidos/estados";
 import type { Pedido } from "../pedidos/pedido";
 import { aTexto, codigoDeEstado, primerTexto } from "../texto";
 import type { Dia } from "../tiempo";
@@ -7,8 +8,11 @@ import type { Dia } from "../tiempo";
 
 export type Compra = Pedido & { id?: string };
 
-const ENTREGADAS = ["ENTREGADO", "ENTREGADO_PARCIAL", "PARCIAL"];
-const ANULADAS = ["ANULADO", "ANULADA", "ELIMINADO", "CANCELADO", "CANCELADA", "RECHAZADO", "NO_ENTREGADO"];
+const ENTREGADAS = [
+  ...codigosDonde(({ venta, visita }) => venta === "FACTURADA" && visita === "HECHA"),
+  "ENTREGADO_PARCIAL",
+];
+const ANULADAS = [...ESTADOS_SIN_VENTA.map(codigoDeEstado), "ANULADA", "ELIMINADO", "CANCELADO", "CANCELADA"];
 
 export function estadoDeCompra(compra: Compra): string {
   return codigoDeEstado(compra.estado || compra.status || "FACTURADO");

@@ -1,4 +1,5 @@
 import { aNumero } from "../numero";
+import { ESTADOS_SIN_VENTA } from "../pedidos/estados";
 import { calcularPagoManifiesto } from "./pagoManifiesto";
 import { normalizarEstado, type PedidoRuta, pedidoGestionado } from "./pedidoRuta";
 import type { ManifiestoEntrega } from "./registros";
@@ -63,7 +64,7 @@ export function calcularProgresoJornada(pedidos: readonly PedidoRuta[]): number 
   return Math.round((pedidos.filter(pedidoGestionado).length / pedidos.length) * 100);
 }
 
-const SIN_RECAUDO: ReadonlySet<string> = new Set(["ANULADO", "RECHAZADO", "NO ENTREGADO"]);
+const SIN_RECAUDO: ReadonlySet<string> = new Set(ESTADOS_SIN_VENTA);
 
 /** The route with what was collected so far, on which the pay by percentage rests. */
 export function manifiestoConRecaudo<Manifiesto extends ManifiestoEntrega>(

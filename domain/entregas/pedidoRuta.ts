@@ -2,7 +2,8 @@ import type { Cliente } from "../clientes/cliente";
 import { resolveClientCoordinates } from "../mapas/enlaceMapa";
 import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
-import { type EstadoPedido, leerEstadoPedido, mismoEstado, type Pedido } from "../pedidos/pedido";
+import { estadosDonde, significadoDe } from "../pedidos/estados";
+import type { EstadoPedido, Pedido } from "../pedidos/pedido";
 import { enMayusculas } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
@@ -108,19 +109,20 @@ function detalleDeEntrega(pedido: ConEstado): string {
 }
 
 /** It came back, or never left: its route is another than the next. */
-export const PARA_DESPACHAR: readonly EstadoPedido[] = ["FACTURADO", "NO ENTREGADO"];
+export const PARA_DESPACHAR: readonly EstadoPedido[] = estadosDonde(
+  ({ sePuedeDespachar, visita }) => sePuedeDespachar && visita !== "EN CAMINO",
+);
 
 /** The office may have sent it out itself, or after its route was closed: then nobody's phone shows it. */
-export const YA_EN_CAMINO: readonly EstadoPedido[] = ["EN RUTA", "ENVIADO", "EN TRANSITO"];
+export const YA_EN_CAMINO: readonly EstadoPedido[] = estadosDonde(({ visita }) => visita === "EN CAMINO");
 
 export function estaEnCamino(estado: unknown): boolean {
-  return YA_EN_CAMINO.some((uno) => mismoEstado(uno, estado));
+  return significadoDe(estado)?.visita === "EN CAMINO";
 }
 
 /** Whether an order may be given a route, as long as no open one carries it. */
 export function sePuedeDespachar({ estado }: Pick<Pedido, "estado">): boolean {
-  const suyo = leerEstadoPedido(estado);
-  return suyo !== undefined && [...PARA_DESPACHAR, ...YA_EN_CAMINO].includes(suyo);
+  return significadoDe(estado)?.sePuedeDespachar === true;
 }
 
 /** The newest first: by their day, which the office may have chosen, and within it as they were made. */

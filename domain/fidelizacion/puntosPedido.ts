@@ -2,7 +2,8 @@ import type { Cliente } from "../clientes/cliente";
 import { getNetOrderTotal } from "../dinero";
 import { calcularTotalACobrar } from "../entregas/recaudo";
 import { aNumero } from "../numero";
-import { diaDePedido, esEstadoAnulado, type LineaPedido, type Pedido } from "../pedidos/pedido";
+import { esEstadoAnulado, estaSinFacturar } from "../pedidos/estados";
+import { diaDePedido, type LineaPedido, type Pedido } from "../pedidos/pedido";
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
@@ -22,9 +23,6 @@ import {
  * What orders earn. An order notes what it has earned so far; every change of it asks again and books only the
  * difference. So asking twice is harmless, and goods that come back take their points with them.
  */
-
-/** Not invoiced yet: nothing was bought. */
-const SIN_CONFIRMAR: ReadonlySet<string> = new Set(["PENDIENTE", "REVISION", "EN_ESPERA"]);
 
 interface Circunstancias {
   programa: ProgramaFidelizacion;
@@ -65,7 +63,7 @@ function cuentaParaPrograma(
   const codigo = codigoDeEstado(pedido.estado);
   // An order that goes out again another day is still bought; one that was refused or voided isn't.
   const anulado = esEstadoAnulado(codigo) && codigo !== "NO_ENTREGADO";
-  if (anulado || SIN_CONFIRMAR.has(codigo) || programa.estado !== "ACTIVO") return false;
+  if (anulado || estaSinFacturar(codigo) || programa.estado !== "ACTIVO") return false;
   const dia = diaDePedido(pedido).slice(0, 10);
   if (dia < programa.fechaInicio || dia > programa.fechaFin) return false;
   // Who joined with this very order, on the day of its delivery, keeps its points.

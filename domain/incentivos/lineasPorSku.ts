@@ -1,6 +1,7 @@
 import { parseAmountValue } from "../dinero";
+import { esEstadoAnulado } from "../pedidos/estados";
 import { claseDeLinea, esRegalada } from "../pedidos/lineas";
-import { esEstadoAnulado, type Pedido } from "../pedidos/pedido";
+import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { codigoDeEstado, plegarCodigo, primerPresente } from "../texto";
 

@@ -3,32 +3,30 @@ import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
-import { STOCK_BACK_STATES } from "./estados";
+import { significadoDe } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve, sumarMercancia } from "./mercancia";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
 
-/** The result of a visit stands on these orders: money taken, goods left, points given. */
-const VISITADOS: readonly string[] = ["ENTREGADO", "PARCIAL", "RECHAZADO", "NO ENTREGADO"];
-
+/** The result of a visit stands on the order: money taken, goods left, points given. */
 export function tieneResultadoDeVisita(estado: unknown): boolean {
-  return VISITADOS.includes(plegarEstado(estado));
+  return significadoDe(estado)?.visita === "HECHA";
 }
 
 /** An order in one of these holds no reward, credit balance or credit. */
 export function liberaDinero(estado: unknown): boolean {
-  return ["ANULADO", "RECHAZADO"].includes(plegarEstado(estado));
+  return significadoDe(estado)?.retieneDinero === false;
 }
 
 /** Whether the client has bought something with an order: not if it was undone, or only takes goods back. */
 export function esCompra({ estado, items = [] }: Pedido): boolean {
-  if (liberaDinero(estado) || plegarEstado(estado) === "DEVOLUCION") return false;
+  if (liberaDinero(estado) || significadoDe(estado)?.venta === "DEVOLUCION") return false;
   return items.some((linea) => claseDeLinea(linea) === "venta" && aNumero(linea.unidades) > 0);
 }
 
-/** An order in one of these leaves a route that is still open: it stays at home, or another route may have it. */
-export function dejaLaRuta(estado: unknown): boolean {
-  return ["FACTURADO", ...STOCK_BACK_STATES].includes(plegarEstado(estado));
+/** An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. */
+export function dejaLaRuta(estado: EstadoPedido): boolean {
+  return significadoDe(estado)?.visita === "SIN SALIR";
 }
 
 /**
@@ -79,36 +77,23 @@ export function exigirVersiones(pedido: Pedido, esperadas: VersionesEsperadas): 
 }
 
 export function exigirEditable(pedido: Pedido): void {
-  switch (plegarEstado(pedido.estado)) {
-    case "ENTREGADO":
-      throw new RuleFailure(
-        "Un pedido entregado no se puede editar. Cambia su estado a Facturado para habilitar la edición.",
-      );
-    case "ANULADO":
-    case "RECHAZADO":
-      throw new RuleFailure("Un pedido anulado no se puede editar.");
-    case "PARCIAL":
-      throw new RuleFailure(
-        "Un pedido con entrega parcial no se puede editar. Apruébalo o cambia su estado a Facturado.",
-      );
-  }
+  const motivo = porQueNoSeEdita(pedido);
+  if (motivo) throw new RuleFailure(motivo);
+}
+
+function porQueNoSeEdita({ estado }: Pedido): string {
+  return significadoDe(estado)?.porQueNoSeEdita ?? "";
 }
 
 /** The same before somebody has typed anything: empty for an order that may be edited. */
 export function motivoParaNoEditar(pedido: Pedido): string {
-  if (pedido.puntoVenta) return "Las ventas del punto de venta se devuelven desde la caja.";
-  try {
-    exigirEditable(pedido);
-    return "";
-  } catch (fallo) {
-    if (fallo instanceof RuleFailure) return fallo.message;
-    throw fallo;
-  }
+  return pedido.puntoVenta
+    ? "Las ventas del punto de venta se devuelven desde la caja."
+    : porQueNoSeEdita(pedido);
 }
 
 export function exigirEliminable(pedido: Pedido): void {
-  if (!["EN RUTA", "EN TRANSITO", "ENVIADO", "ENTREGADO", "PARCIAL"].includes(plegarEstado(pedido.estado)))
-    return;
+  if (significadoDe(pedido.estado)?.sePuedeEliminar !== false) return;
   throw new RuleFailure("Anula el pedido antes de eliminarlo.");
 }
 

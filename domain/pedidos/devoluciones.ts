@@ -2,9 +2,9 @@ import { cents, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
-import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import { liberaDinero, tieneResultadoDeVisita } from "./cambios";
+import { significadoDe } from "./estados";
 import { claseDeLinea, conUnidades, esKit } from "./lineas";
 import { loQueSale, sigueTodo, sumarMercancia } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
@@ -22,31 +22,18 @@ export interface Lote {
   precio: number | null;
 }
 
-/** In these states the client has received nothing yet, or has given all of it back. */
-const SIN_MERCANCIA: ReadonlySet<string> = new Set([
-  "PENDIENTE",
-  "REVISION",
-  "EN ESPERA",
-  "FACTURADO",
-  "EN RUTA",
-  "ENVIADO",
-  "EN TRANSITO",
-  "NO ENTREGADO",
-  "RECHAZADO",
-  "ANULADO",
-  "DEVOLUCION",
-]);
-
 /** Whether the order has been at its client's: what it left there and took along is certain. */
 export function haLlegado({ estado, registroEntrega }: Pedido): boolean {
-  const plegado = plegarEstado(estado);
+  // Older records have other words for what was delivered.
+  const mercancia = significadoDe(estado)?.mercancia ?? "CLIENTE";
   // Of a part that nobody has counted there is nothing to take back.
-  return !SIN_MERCANCIA.has(plegado) && (plegado !== "PARCIAL" || registroEntrega !== undefined);
+  return mercancia === "CLIENTE" || (mercancia === "EN PARTE" && registroEntrega !== undefined);
 }
 
 /** Whether the order is still to be delivered; one that is void will never be. */
 export function estaPorLlegar(pedido: Pedido): boolean {
-  return !haLlegado(pedido) && !liberaDinero(pedido.estado) && plegarEstado(pedido.estado) !== "DEVOLUCION";
+  const vendido = significadoDe(pedido.estado)?.venta !== "DEVOLUCION";
+  return vendido && !haLlegado(pedido) && !liberaDinero(pedido.estado);
 }
 
 /** The units of each line that changed hands: as a visit recorded them, else all that a till or the office delivered. */

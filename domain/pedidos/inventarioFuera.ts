@@ -1,36 +1,42 @@
+import type { RegistroEntrega } from "../entregas/registros";
 import { aNumero, redondearUnidades } from "../numero";
 import { plegarEstado } from "../texto";
-import { STOCK_BACK_STATES } from "./estados";
+import { significadoDe } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
 export type UnidadesPorSku = { [sku: string]: number };
 
-/** In these states all of it has left the warehouse. */
-const FUERA: ReadonlySet<string> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
-/** In these the delivery record says what stayed with the client. */
-const VISITADO: ReadonlySet<string> = new Set(["ENTREGADO", "PARCIAL", "RECHAZADO"]);
-
 /**
  * The goods of an order that should be out of stock in its present state. Writers move only the difference to what
  * is noted on the order, so each movement happens once, by whatever road of states the order came.
  */
 export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
-  const estado = plegarEstado(pedido.estado);
-  const lineas = pedido.items ?? [];
-  const comoEsta = pedido.inventarioFuera ?? {};
-  if (STOCK_BACK_STATES.includes(estado)) return {};
-  if (FUERA.has(estado)) return sumarUnidades(lineas, () => 1);
-  if (!VISITADO.has(estado)) return comoEsta;
-  if (pedido.registroEntrega) {
-    const entregadas = pedido.registroEntrega.items;
-    return sumarUnidades(lineas, (linea, posicion) => {
-      const solicitadas = aNumero(linea.unidades);
-      return solicitadas === 0 ? 0 : aNumero(entregadas[posicion]?.cantidadEntregada) / solicitadas;
-    });
+  const { items = [], registroEntrega: registro, inventarioFuera: comoEsta = {} } = pedido;
+  switch (significadoDe(pedido.estado)?.mercancia) {
+    case "BODEGA":
+      return {};
+    case "FUERA":
+      return sumarUnidades(items, () => 1);
+    case "CLIENTE":
+      return registro ? loEntregado(items, registro) : sumarUnidades(items, () => 1);
+    case "EN PARTE":
+    case "DEVUELTA":
+      return registro ? loEntregado(items, registro) : comoEsta;
+    default:
+      return comoEsta;
   }
-  return estado === "ENTREGADO" ? sumarUnidades(lineas, () => 1) : comoEsta;
+}
+
+function loEntregado(
+  lineas: readonly LineaPedido[],
+  { items: entregadas }: Pick<RegistroEntrega, "items">,
+): UnidadesPorSku {
+  return sumarUnidades(lineas, (linea, posicion) => {
+    const solicitadas = aNumero(linea.unidades);
+    return solicitadas === 0 ? 0 : aNumero(entregadas[posicion]?.cantidadEntregada) / solicitadas;
+  });
 }
 
 /**

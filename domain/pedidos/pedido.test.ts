@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { esEstadoAnulado, estadoDePedido, mismoEstado, vendedorDePedido } from "./pedido";
+import { esEstadoAnulado } from "./estados";
+import { estadoDePedido, mismoEstado, vendedorDePedido } from "./pedido";
 
 test("a state is the same in every spelling", () => {
   expect(mismoEstado("no_entregado", "NO ENTREGADO")).toBe(true);

@@ -4,7 +4,7 @@ import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { comoRegistro } from "../registro";
-import { codigoDeEstado, plegar, plegarEstado, primerTexto } from "../texto";
+import { plegar, plegarEstado, primerTexto } from "../texto";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 import type { ClaseDeLinea } from "./lineas";
 
@@ -83,6 +83,7 @@ export type LineaPedido = CamposOfertaLinea & {
   renglon?: number;
 };
 
+/** What each means stands in one table, in `estados.ts`. */
 export const ESTADOS_PEDIDO = [
   "PENDIENTE",
   "REVISION",
@@ -258,25 +259,6 @@ export function leerEstadoPedido(valor: unknown): EstadoPedido | undefined {
 /** Whether two states are one, however each is written. */
 export function mismoEstado(uno: unknown, otro: unknown): boolean {
   return plegarEstado(uno) === plegarEstado(otro);
-}
-
-/** States of orders that are no sale. */
-export const VOID_ORDER_STATES = [
-  "ANULADO",
-  "ANULADA",
-  "ANULACION",
-  "ANULADO_TOTAL",
-  "CANCELADO",
-  "CANCELADA",
-  "RECHAZADO",
-  "RECHAZADA",
-  "NO_ENTREGADO",
-] as const;
-
-const ANULADOS: ReadonlySet<string> = new Set(VOID_ORDER_STATES);
-
-export function esEstadoAnulado(estado: unknown): boolean {
-  return ANULADOS.has(codigoDeEstado(estado));
 }
 
 /** The user id of the seller that an order belongs to; older documents name only who made it. */

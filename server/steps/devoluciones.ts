@@ -1,10 +1,9 @@
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { dejaMenos, devueltoSinVender, vueltasDe } from "#domain/pedidos/devoluciones";
-import { STOCK_BACK_STATES } from "#domain/pedidos/estados";
+import { estaSinFacturar } from "#domain/pedidos/estados";
 import { loQueVuelve } from "#domain/pedidos/mercancia";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
-import { plegarEstado } from "#domain/texto";
 import type { Call } from "../functions/function";
 
 /** The documents that refer to an order: its returns and exchanges. */
@@ -66,5 +65,5 @@ function unidadesQueTrae(pedido: Pedido): number {
 
 /** Goods are back once the document that returns them is invoiced, as long as it isn't void. */
 export function haVuelto({ estado }: Pedido): boolean {
-  return !liberaDinero(estado) && !STOCK_BACK_STATES.includes(plegarEstado(estado));
+  return !liberaDinero(estado) && !estaSinFacturar(estado);
 }

@@ -1,5 +1,6 @@
 import type { Fields } from "#domain/documents";
 import { keyText, orderClientAliases, orderClientKey, upperKey } from "#domain/pedidos/aliasCliente";
+import { ESTADOS_SIN_VENTA } from "#domain/pedidos/estados";
 import { CAMPOS_DIA_PEDIDO } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
@@ -10,7 +11,7 @@ import type { HeaderKeys, OrderClientAliasRecord, OrderHeader, StoredOrderHeader
  * client, day and state under the names of several generations of the system; the first that is filled counts.
  */
 
-const ATTENTION_ORDER_STATES = new Set(["ANULADO", "RECHAZADO", "NO ENTREGADO"]);
+const ATTENTION_ORDER_STATES: ReadonlySet<string> = new Set(ESTADOS_SIN_VENTA);
 const ATTENTION_DELIVERY_STATES = new Set([
   "ENTREGADO PARCIAL",
   "PARCIAL",

@@ -1,5 +1,6 @@
 import { esAgrupada } from "../../comercial/lineaOferta";
 import { aNumero } from "../../numero";
+import { estadosDonde } from "../../pedidos/estados";
 import { claseDeLinea, esRegalada } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import type { Producto } from "../../productos/producto";
@@ -105,14 +106,9 @@ function unidadesDe(linea: LineaPedido): number {
 }
 
 const VENDIDOS: ReadonlySet<string> = new Set([
-  "FACTURADO",
-  "EN RUTA",
-  "ENVIADO",
-  "EN TRANSITO",
-  "ENTREGADO",
+  ...estadosDonde(({ venta }) => venta === "FACTURADA"),
   "ENTREGADO TOTAL",
   "ENTREGADO PARCIAL",
-  "PARCIAL",
   "PAGADO",
 ]);
 

@@ -1,3 +1,4 @@
+import { codigosDonde } from "../../pedidos/estados";
 import { primerPresente } from "../../texto";
 import { parseMoneyAmount } from "../numeros";
 import { esPedidoDevuelto, estadoEnCodigo, estadoGuardado, esVendido } from "./estados";
@@ -14,7 +15,13 @@ export interface PedidoEntregable {
   items?: readonly object[] | null;
 }
 
-const ANULADOS = new Set(["ANULADO", "RECHAZADO", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
+const ANULADOS: ReadonlySet<string> = new Set([
+  ...codigosDonde(({ retieneDinero }) => !retieneDinero),
+  "CANCELADO",
+  "CANCELADA",
+  "ANULACION",
+  "ANULADO_TOTAL",
+]);
 const ENTREGADOS: ReadonlySet<string> = new Set([
   "ENTREGADO",
   "COMPLETADO",
@@ -23,8 +30,16 @@ const ENTREGADOS: ReadonlySet<string> = new Set([
   "RECIBIDO",
 ]);
 /** Nobody has tried to deliver these: an invoice alone delivers nothing. */
-const POR_SALIR = new Set(["", "PENDIENTE", "REVISION", "EN_ESPERA", "FACTURADO"]);
-const EN_CAMINO = new Set(["DESPACHADO", "ENVIADO", "EN_RUTA", "EN_TRANSITO"]);
+const POR_SALIR: ReadonlySet<string> = new Set([
+  "",
+  ...codigosDonde(({ visita, venta }) => {
+    return visita === "SIN SALIR" && (venta === "SIN FACTURAR" || venta === "FACTURADA");
+  }),
+]);
+const EN_CAMINO: ReadonlySet<string> = new Set([
+  ...codigosDonde(({ visita }) => visita === "EN CAMINO"),
+  "DESPACHADO",
+]);
 const RECIBIDOS = new Set(["ENTREGADO", "ENTREGADO_TOTAL", "ENTREGADO_PARCIAL", "PARCIAL"]);
 const PARCIALES = new Set(["ENTREGADO_PARCIAL", "PARCIAL"]);
 const REENVIADOS = new Set(["REENVIO", "NO_ENTREGADO"]);

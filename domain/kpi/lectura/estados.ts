@@ -1,3 +1,4 @@
+import { estadosDonde } from "../../pedidos/estados";
 import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../../texto";
 import { recordarRespuestas } from "../memoria";
 
@@ -6,9 +7,22 @@ import { recordarRespuestas } from "../memoria";
  * a rejected order is a sale that was made and lost, a voided one never was.
  */
 
-const ANULADOS = new Set(["ANULADO", "ANULADA", "CANCELADO", "CANCELADA", "ANULACION", "ANULADO_TOTAL"]);
+const ANULADOS: ReadonlySet<string> = new Set([
+  ...estadosDonde(({ venta }) => venta === "ANULADA"),
+  "ANULADA",
+  "CANCELADO",
+  "CANCELADA",
+  "ANULACION",
+  "ANULADO_TOTAL",
+]);
 const FACTURADOS = new Set(["FACTURADO", "ENTREGADO"]);
-const SIN_VALIDEZ = new Set(["ANULADO", "ANULADA", "CANCELADO", "CANCELADA", "RECHAZADO", "RECHAZADA"]);
+const SIN_VALIDEZ: ReadonlySet<string> = new Set([
+  ...estadosDonde(({ retieneDinero }) => !retieneDinero),
+  "ANULADA",
+  "CANCELADO",
+  "CANCELADA",
+  "RECHAZADA",
+]);
 const SIN_CONTACTO = new Set(["ANULADO", "RECHAZADO", "DEVOLUCION", "PENDIENTE"]);
 
 /** The order was voided: it counts in no sales. */
