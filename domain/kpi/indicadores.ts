@@ -1,7 +1,7 @@
 import { enMinusculas } from "../texto";
 
 /** Which family of rules computes an indicator from the records on the device. */
-export type Calculador = "cliente" | "operaciones" | "productos" | "proveedores" | "ventas";
+export type Calculador = "auditorias" | "cliente" | "operaciones" | "productos" | "proveedores" | "ventas";
 
 /** What a chart's points are, and so which facts are shown behind one of them. */
 export type ChartDetailCategory =
@@ -52,7 +52,7 @@ const SIN_VENDEDOR: readonly KpiScopeType[] = ["GLOBAL", "CLIENT"];
 const DE_GASTOS = { gastos: "cifra" } as const;
 
 /** Every indicator and chart that a card may show. All lists of keys are drawn from this table. */
-const INDICADORES: { readonly [clave: string]: Indicador } = {
+const INDICADORES = {
   // Sales and sellers
   ven_best_client_freq: { calculador: "ventas" },
   ven_best_client_invoices: { calculador: "ventas" },
@@ -135,7 +135,7 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   mer_fotos_tomadas: { calculador: "operaciones", visitas: true },
   mer_tienda_perfecta: { calculador: "operaciones", visitas: true },
   mer_total_visitas: { calculador: "operaciones", visitas: true },
-  cal_audit_pdv: { calculador: "operaciones", listas: { auditorias: "cifra" } },
+  cal_audit_pdv: { calculador: "auditorias", listas: { auditorias: "cifra" } },
 
   // Clients
   cli_canal: { calculador: "cliente" },
@@ -247,8 +247,8 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
     rapido: "lineas",
     listas: { zonas: "detalle", visitas: "detalle" },
   },
-  chart_pdv_aspectos: { calculador: "operaciones", categoria: "pdv", listas: { auditorias: "cifra" } },
-  chart_pdv_presencia: { calculador: "operaciones", categoria: "pdv", listas: { auditorias: "cifra" } },
+  chart_pdv_aspectos: { calculador: "auditorias", categoria: "pdv", listas: { auditorias: "cifra" } },
+  chart_pdv_presencia: { calculador: "auditorias", categoria: "pdv", listas: { auditorias: "cifra" } },
   chart_productos_top: {
     calculador: "ventas",
     resumen: TODOS,
@@ -292,9 +292,26 @@ const INDICADORES: { readonly [clave: string]: Indicador } = {
   chart_ventas_diario: { calculador: "ventas", ahora: "chart_historico_ventas" },
   chart_ventas_mensual: { calculador: "ventas", ahora: "chart_historico_ventas" },
   chart_ventas_semanal: { calculador: "ventas", ahora: "chart_historico_ventas" },
-};
+} as const satisfies { readonly [clave: string]: Indicador };
 
-const TABLA: ReadonlyMap<string, Indicador> = new Map(Object.entries(INDICADORES));
+type Indicadores = typeof INDICADORES;
+
+export type ClaveDeIndicador = keyof Indicadores;
+
+type ClavesCon<Rasgo> = {
+  [Clave in ClaveDeIndicador]: Indicadores[Clave] extends Rasgo ? Clave : never;
+}[ClaveDeIndicador];
+
+/** What a family of rules must answer. Of a key that another has replaced its rule may go. */
+export type ClavesDe<Familia extends Calculador> = Exclude<
+  ClavesCon<{ calculador: Familia }>,
+  ClavesCon<{ ahora: string }>
+>;
+
+/** What the published figures must answer. */
+export type ClavesConResumen = ClavesCon<{ resumen: object }>;
+
+const TABLA: ReadonlyMap<string, Indicador> = new Map(Object.entries<Indicador>(INDICADORES));
 
 function clavesCon(condicion: (indicador: Indicador) => unknown): ReadonlySet<string> {
   return new Set([...TABLA].filter(([, indicador]) => condicion(indicador)).map(([clave]) => clave));

@@ -2,19 +2,19 @@ import { aTexto, enMinusculas } from "../texto";
 import { reglasAuditorias } from "./calculo/auditorias";
 import { esDeUnCliente, reglasCliente } from "./calculo/cliente";
 import { reglasEntregas } from "./calculo/entregas";
-import { reglaDeGrafico } from "./calculo/graficos";
+import { graficos, graficosDeAnalisis } from "./calculo/graficos";
 import { reglasInventario } from "./calculo/inventario";
-import { prepararOperaciones, prepararVentas } from "./calculo/lote";
+import { type LoteOperaciones, type LoteVentas, prepararOperaciones, prepararVentas } from "./calculo/lote";
 import { reglasMercaderistas } from "./calculo/mercaderistas";
 import { reglasOperaciones } from "./calculo/operaciones";
 import { reglasOpiniones } from "./calculo/opiniones";
 import { reglasProductos } from "./calculo/productos";
-import { prepararGastos, reglasProveedores } from "./calculo/proveedores";
+import { type LoteGastos, prepararGastos, reglasProveedores } from "./calculo/proveedores";
 import { reglasRemuneracion } from "./calculo/remuneracion";
-import { deUnaVez, type EnPasos, type KpiMetricValue } from "./calculo/tipos";
+import { deUnaVez, type EnPasos, type KpiMetricValue, type Regla } from "./calculo/tipos";
 import { reglasVentas } from "./calculo/ventas";
 import type { KpiMetricContext } from "./contexto";
-import { calculadorDe } from "./indicadores";
+import { type Calculador, type ClavesDe, calculadorDe } from "./indicadores";
 
 export type { KpiMetricValue };
 
@@ -112,14 +112,37 @@ function largoDe(resultado: KpiMetricValue): number {
   return typeof resultado === "string" ? resultado.length : 0;
 }
 
-const reglasDeVentas = { ...reglasVentas, ...reglasRemuneracion };
-const reglasDeOperaciones = {
+type PorClave<Entrada> = { readonly [clave: string]: Regla<Entrada> | undefined };
+
+/** Every indicator that names a family has its rule there. Without it the card would show 0. */
+type Completas<Familia extends Calculador, Entrada> = {
+  readonly [Clave in ClavesDe<Familia>]: Regla<Entrada>;
+};
+
+const deAuditorias: PorClave<KpiMetricContext> = reglasAuditorias satisfies Completas<
+  "auditorias",
+  KpiMetricContext
+>;
+const deCliente: PorClave<KpiMetricContext> = reglasCliente satisfies Completas<"cliente", KpiMetricContext>;
+const deProductos: PorClave<KpiMetricContext> = reglasProductos satisfies Completas<
+  "productos",
+  KpiMetricContext
+>;
+const deProveedores: PorClave<LoteGastos> = reglasProveedores satisfies Completas<"proveedores", LoteGastos>;
+const deVentas: PorClave<LoteVentas> = {
+  ...reglasVentas,
+  ...reglasRemuneracion,
+  ...graficos,
+} satisfies Completas<"ventas", LoteVentas>;
+const deOperaciones: PorClave<LoteOperaciones> = {
   ...reglasOperaciones,
   ...reglasOpiniones,
   ...reglasInventario,
   ...reglasMercaderistas,
   ...reglasEntregas,
-};
+} satisfies Completas<"operaciones", LoteOperaciones>;
+/** Some charts have another form for those who explore them. */
+const deAnalisis: PorClave<LoteVentas> = graficosDeAnalisis;
 
 /** Computes a figure anew; fails where a record can't be read. Keys that nobody answers are 0. */
 export function calculateMetric(clave: string, context: KpiMetricContext): KpiMetricValue {
@@ -131,20 +154,18 @@ function empezar(clave: string, context: KpiMetricContext): KpiMetricValue | EnP
   const calculador =
     clave === "cli_segmento" && !esDeUnCliente(context) ? "operaciones" : calculadorDe(clave);
   switch (calculador) {
+    case "auditorias":
+      return deAuditorias[clave]?.(context, clave) ?? 0;
     case "cliente":
-      return reglasCliente[clave]?.(context, clave) ?? 0;
+      return deCliente[clave]?.(context, clave) ?? 0;
     case "productos":
-      return reglasProductos[clave]?.(context, clave) ?? 0;
+      return deProductos[clave]?.(context, clave) ?? 0;
     case "proveedores":
-      return reglasProveedores[clave]?.(prepararGastos(context), clave) ?? 0;
+      return deProveedores[clave]?.(prepararGastos(context), clave) ?? 0;
     case "operaciones":
-      return (
-        reglasAuditorias[clave]?.(context, clave) ??
-        reglasDeOperaciones[clave]?.(prepararOperaciones(context), clave) ??
-        0
-      );
+      return deOperaciones[clave]?.(prepararOperaciones(context), clave) ?? 0;
     case "ventas": {
-      const regla = reglasDeVentas[clave] ?? reglaDeGrafico(clave, context.chartAnalysis);
+      const regla = (context.chartAnalysis ? deAnalisis[clave] : undefined) ?? deVentas[clave];
       return regla?.(prepararVentas(context, clave), clave) ?? 0;
     }
     case undefined:

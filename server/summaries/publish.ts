@@ -18,8 +18,11 @@ export const FOLLOWED = [...SOURCES, ...Object.keys(LISTS), "configuracion", "kp
 
 export const DEFINITIONS = "sys_kpi_definitions";
 
-/** To be raised when orders are counted in another way: all figures then begin anew. */
-const RULES = 7;
+/**
+ * By which rules the stored sums were counted; under other ones all figures begin anew. It is the digest of what a made-up
+ * company adds to them: a test works it out and names the new one.
+ */
+export const RULES = 0xb46f2db;
 
 /** Before the first transaction: nothing was counted yet. */
 const NEVER = -1;

@@ -9,14 +9,14 @@ import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { NADIE, type Reglas } from "./tipos";
 
 /** How points of sale look: scores from 0 to 100, by day and by what was looked at. */
-export const reglasAuditorias: Reglas = {
+export const reglasAuditorias = {
   cal_audit_pdv: (contexto) => {
     const auditorias = auditoriasDe(contexto);
     return redondear(promedioDe(auditorias.map(({ puntaje }) => puntaje)));
   },
   chart_pdv_presencia: (contexto) => unirLineas(puntosPorDia(contexto), "Sin datos::0"),
   chart_pdv_aspectos: (contexto) => unirLineas(puntosPorAspecto(contexto), "Sin datos::0"),
-};
+} satisfies Reglas;
 
 interface Criterio {
   id: string;

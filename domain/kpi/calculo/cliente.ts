@@ -20,7 +20,7 @@ import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { type EnPasos, NADIE, type Reglas } from "./tipos";
 
 /** What a client's own dashboard tells of him, and the voided orders of anybody. */
-export const reglasCliente: Reglas = {
+export const reglasCliente = {
   cli_compras_totales: (contexto) =>
     sumarTotales(
       pedidosVigentes(contexto).filter((pedido) => isBilledOrDeliveredStatus(estadoGuardado(pedido))),
@@ -36,7 +36,7 @@ export const reglasCliente: Reglas = {
   cli_segmento: ({ clientSegment }) => clientSegment || "Sin Segmento",
   cli_canal: canalDeCliente,
   cli_rentabilidad_historica: margenHistorico,
-};
+} satisfies Reglas;
 
 /** Whether a figure is asked for one client. */
 export function esDeUnCliente(contexto: KpiMetricContext): boolean {

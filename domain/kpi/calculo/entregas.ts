@@ -22,7 +22,7 @@ import { NADIE, type Reglas } from "./tipos";
  * How deliveries ended. What was delivered, and what arrived complete, is told by the orders: a route holds those of
  * several sellers and months. The rest goes by the routes that were closed in the window, and without any by the orders.
  */
-export const reglasEntregas: Reglas<LoteOperaciones> = {
+export const reglasEntregas = {
   des_pedidos_entregados: (lote) => despachados(lote).filter(isDeliveredOrder).length,
   des_total_pedidos_manifiesto: pedidosDeRutas,
   des_entrega_perfecta: (lote) => parteDe(despachados(lote), isPerfectDelivery),
@@ -55,7 +55,7 @@ export const reglasEntregas: Reglas<LoteOperaciones> = {
   },
   des_conteo_puntuales: (lote) =>
     deRutas(lote)?.punctual ?? despachados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
-};
+} satisfies Reglas<LoteOperaciones>;
 
 /** A route carries the orders of several sellers and clients: its figures are nobody's own. */
 function cerrados(lote: LoteOperaciones) {

@@ -13,7 +13,7 @@ import { type LoteOperaciones, pedidosActivos } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 
 /** What lies in stock, for how long it lasts, and what the warehouse gets done. */
-export const reglasInventario: Reglas<LoteOperaciones> = {
+export const reglasInventario = {
   inv_valor_total: ({ contexto }) =>
     (contexto.catalogo ?? NADIE).reduce(
       (suma, producto) => suma + Math.max(0, existencias(producto)) * precioMedio(producto),
@@ -34,7 +34,7 @@ export const reglasInventario: Reglas<LoteOperaciones> = {
   log_total_bultos: ({ pedidos, contexto }) => sumarCajas(pedidos, contexto.catalogo ?? NADIE),
   log_productividad_hora: (lote) =>
     sumarCajas(lote.pedidos, lote.contexto.catalogo ?? NADIE) / (diasTrabajados(lote) * HORAS_POR_DIA),
-};
+} satisfies Reglas<LoteOperaciones>;
 
 const HORAS_POR_DIA = 8;
 

@@ -11,7 +11,7 @@ import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 
 /** What merchandisers do at the clients, and what comes of it. */
-export const reglasMercaderistas: Reglas<LoteOperaciones> = {
+export const reglasMercaderistas = {
   mer_total_visitas: (lote) => deMercaderista(lote).length,
   mer_efectividad_visita: visitasConVenta,
   mer_tienda_perfecta: puntajeMedio,
@@ -19,7 +19,7 @@ export const reglasMercaderistas: Reglas<LoteOperaciones> = {
   mer_fotos_tomadas: (lote) =>
     deMercaderista(lote).filter(({ imageUrl }) => aTexto(imageUrl).trim() !== "").length,
   mer_cumplimiento_ruta: clientesVisitados,
-};
+} satisfies Reglas<LoteOperaciones>;
 
 export function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
   return visitasDe(lote).filter((visita) => esDeMercaderista(visita) && isVisitCompleted(visita));

@@ -23,7 +23,7 @@ import { deMercaderista } from "./mercaderistas";
 import { NADIE, type Reglas } from "./tipos";
 
 /** Orders, visits and what came of them, and what kind of clients they were. */
-export const reglasOperaciones: Reglas<LoteOperaciones> = {
+export const reglasOperaciones = {
   sys_ciclo_comercial: ({ contexto, start, end }) =>
     businessDaysLeft(start === GLOBAL_START ? contexto.hoy : start, end, contexto.hoy, contexto),
 
@@ -51,7 +51,7 @@ export const reglasOperaciones: Reglas<LoteOperaciones> = {
   cli_segmento: segmentoMayor,
   cli_total_facturas: ({ pedidos }) =>
     pedidos.filter((pedido) => isBilledOrDeliveredStatus(estadoGuardado(pedido))).length,
-};
+} satisfies Reglas<LoteOperaciones>;
 
 /** The contacts that orders show, kept with their window: two cards of every seller ask for them. */
 const contactosDeVenta = recordarPorListas(

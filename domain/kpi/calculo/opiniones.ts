@@ -19,12 +19,12 @@ import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 
 /** What was last heard of a client: how his order stands, who was there, and what anybody wrote. */
-export const reglasOpiniones: Reglas<LoteOperaciones> = {
+export const reglasOpiniones = {
   cli_ultimo_estado_pedido: ultimoEstado,
   cli_ultima_interaccion: interaccionDeCliente,
   cli_ultimo_comentario: comentarioDeCliente,
   ven_ultimo_feedback: ultimoFeedback,
-};
+} satisfies Reglas<LoteOperaciones>;
 
 /** The client whom a client's dashboard is about. */
 function clienteDelContexto({ contexto, pedidos }: LoteOperaciones): string {

@@ -22,7 +22,7 @@ interface LoteProductos {
 }
 
 /** Which products sell. Rejected and returned orders count: they were sold once. */
-export const reglasProductos: Reglas = {
+export const reglasProductos = {
   prod_historico_unidades: (contexto) => {
     const { importes } = prepararProductos(contexto);
     const lineas = deMayorAMenor(importes)
@@ -49,7 +49,7 @@ export const reglasProductos: Reglas = {
     new Set(ventasDelMejor(contexto).map(({ pedido }) => aTexto(pedido.clienteId))).size,
   prod_best_seller_top_route: mejorRutaDelMejor,
   prod_best_seller_top_client: mejorClienteDelMejor,
-};
+} satisfies Reglas;
 
 const PRIMEROS = 50;
 

@@ -5,10 +5,10 @@ import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import { agruparPor, deMayorAMenor, type Sumas, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
-import { NADIE, type Reglas } from "./tipos";
+import { NADIE, type Regla, type Reglas } from "./tipos";
 
 /** What the company spends with a provider, or with all of them, in a window and in the one just before. */
-interface LoteGastos {
+export interface LoteGastos {
   contexto: KpiMetricContext;
   gastos: readonly GastoGeneral[];
   anteriores: readonly GastoGeneral[];
@@ -19,7 +19,7 @@ interface LoteGastos {
   porCuenta: readonly [string, number][];
 }
 
-export const reglasProveedores: Reglas<LoteGastos> = {
+export const reglasProveedores = {
   prov_gastos_total: ({ total }) => total,
   prov_gastos_cantidad: ({ gastos }) => gastos.length,
   prov_gasto_promedio: ({ gastos, total }) => (gastos.length === 0 ? 0 : total / gastos.length),
@@ -75,7 +75,7 @@ export const reglasProveedores: Reglas<LoteGastos> = {
       .map((gasto) => textoDePunto(`${diaDe(gasto.fecha)} · ${cuentaDe(gasto)}`, montoDe(gasto), [gasto]));
     return unirLineas(lineas, SIN_GASTOS);
   },
-};
+} satisfies Reglas<LoteGastos>;
 
 const SIN_GASTOS = "Sin gastos::0::[]";
 
@@ -161,7 +161,7 @@ function ultimoGasto(gastos: readonly GastoGeneral[]): GastoGeneral | undefined 
   );
 }
 
-function agrupadosPor(grupoDe: (gasto: GastoGeneral) => string): Reglas<LoteGastos>[string] {
+function agrupadosPor(grupoDe: (gasto: GastoGeneral) => string): Regla<LoteGastos> {
   return ({ gastos }) => {
     const grupos = agruparPor(gastos, (gasto) => grupoDe(gasto) || "Sin especificar");
     const totales: Sumas = new Map([...grupos].map(([grupo, suyos]) => [grupo, sumarMontos(suyos)]));

@@ -27,7 +27,7 @@ import { NADIE, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
 
 /** What sellers earn and what they still have to sell. */
-export const reglasRemuneracion: Reglas<LoteVentas> = {
+export const reglasRemuneracion = {
   ven_comisiones: (lote) => {
     const { pago, cuota, entregadas } = economiaDe(lote);
     return comisionDe(entregadas, cuota, pago);
@@ -46,7 +46,7 @@ export const reglasRemuneracion: Reglas<LoteVentas> = {
   meta_asignada: metaAsignada,
   ven_brecha_meta: brechaDeMeta,
   inc_bonos_ganados: bonosGanados,
-};
+} satisfies Reglas<LoteVentas>;
 
 /** A challenge that runs takes the quota's place, and salaries are projected to its end. */
 function economiaDe(lote: LoteVentas) {

@@ -1,4 +1,5 @@
 import type { KpiMetricContext } from "../contexto";
+import type { ClaveDeIndicador } from "../indicadores";
 
 /** A number, or a text in the one form that cards and charts read. */
 export type KpiMetricValue = number | string;
@@ -18,6 +19,9 @@ export function deUnaVez(resultado: KpiMetricValue | EnPasos | undefined): KpiMe
   }
 }
 
-export type Reglas<Entrada = KpiMetricContext> = { readonly [clave: string]: Regla<Entrada> };
+/** The rules of one subject. */
+export type Reglas<Entrada = KpiMetricContext> = {
+  readonly [Clave in ClaveDeIndicador]?: Regla<Entrada>;
+};
 
 export const NADIE: readonly never[] = [];

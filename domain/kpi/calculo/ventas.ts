@@ -29,7 +29,7 @@ import { diaDelPedido, esValido, sumarImportes, ventasAntesDeHoy } from "./remun
 import { NADIE, type Reglas } from "./tipos";
 
 /** Sales in one number, who leads, and how the days before compare. */
-export const reglasVentas: Reglas<LoteVentas> = {
+export const reglasVentas = {
   ventas_totales: ventasDeVentana,
   meta_mensual: ventasDeVentana,
   ven_ventas_totales: ventasDeVentana,
@@ -71,7 +71,7 @@ export const reglasVentas: Reglas<LoteVentas> = {
       aTexto(porCodigo.get(aTexto(clienteId))?.ruta) || aTexto(ruta) || "Sin Ruta";
     return cincoMayores(lote, rutaDe);
   },
-};
+} satisfies Reglas<LoteVentas>;
 
 function ventasDeVentana(lote: LoteVentas): number {
   return ventanaPropia(lote).salesTotal;

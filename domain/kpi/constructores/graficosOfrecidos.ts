@@ -1,4 +1,4 @@
-import { canonicalMetricKey } from "../indicadores";
+import { type ClaveDeIndicador, canonicalMetricKey } from "../indicadores";
 
 /** The charts that the builder offers. */
 
@@ -17,7 +17,7 @@ export type CategoriaOfrecida = keyof typeof CHART_CATEGORIES;
 
 export interface GraficoOfrecido {
   categoria: CategoriaOfrecida;
-  clave: string;
+  clave: ClaveDeIndicador;
   nombre: string;
   /** One point a period; else one a seller, client, product and so on. */
   temporal: boolean;
@@ -36,7 +36,7 @@ export const CHART_DISPLAY_TYPES = {
 export type ClaseOfrecida = keyof typeof CHART_DISPLAY_TYPES;
 
 // biome-ignore format: a table
-const TABLA: readonly (readonly [CategoriaOfrecida, string, string, boolean, ClaseOfrecida])[] = [
+const TABLA: readonly (readonly [CategoriaOfrecida, ClaveDeIndicador, string, boolean, ClaseOfrecida])[] = [
   ["VENTAS", "chart_historico_ventas", "Ventas del periodo", true, "GRADIENT_CURVE"],
   ["RANKINGS", "chart_vendedores_ranking", "Ventas por vendedor", false, "HORIZONTAL_BAR"],
   ["RUTAS", "chart_rutas_comparativo", "Ventas por ruta", false, "HORIZONTAL_BAR"],

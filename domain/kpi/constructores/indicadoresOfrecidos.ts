@@ -1,10 +1,11 @@
 import type { TipoValor } from "../definiciones/tarjeta";
+import type { ClaveDeIndicador } from "../indicadores";
 
 /** What an administrator can put on a card of figures, by the areas of the business. */
 
 export interface IndicadorOfrecido {
   area: AreaDeIndicadores;
-  clave: string;
+  clave: ClaveDeIndicador;
   nombre: string;
   /** The kind of value that a card of it shows. */
   tipo: TipoValor;
@@ -25,7 +26,7 @@ export const AREAS_DE_INDICADORES = {
 export type AreaDeIndicadores = keyof typeof AREAS_DE_INDICADORES;
 
 // biome-ignore format: a table
-const TABLA: readonly (readonly [AreaDeIndicadores, string, string, TipoValor])[] = [
+const TABLA: readonly (readonly [AreaDeIndicadores, ClaveDeIndicador, string, TipoValor])[] = [
   ["SALES", "ventas_totales", "Ventas Totales", "CURRENCY"],
   ["SALES", "meta_mensual", "Cumplimiento Meta", "CURRENCY"],
   ["SALES", "meta_asignada", "Meta Asignada (Global/Personal)", "CURRENCY"],
@@ -133,7 +134,7 @@ export const KPI_PRESENTATION_TYPES = {
 export type PresentacionOfrecida = keyof typeof KPI_PRESENTATION_TYPES;
 
 /** These are computed by working days, so their cards choose which days those are. */
-export const WORKING_DAY_METRICS: ReadonlySet<string> = new Set([
+export const WORKING_DAY_METRICS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "ven_ventas_por_vendedor_hoy",
   "ven_ranking_diario",
   "sys_ciclo_comercial",

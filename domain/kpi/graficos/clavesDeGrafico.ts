@@ -1,9 +1,9 @@
-import { type ChartDetailCategory, getChartMetricCategory } from "../indicadores";
+import { type ChartDetailCategory, type ClaveDeIndicador, getChartMetricCategory } from "../indicadores";
 import type { Agrupacion } from "./periodosGrafico";
 
 /** What the metric of a chart says about its points: whether they are periods, how they add up, what they are called. */
 
-const TEMPORALES: ReadonlySet<string> = new Set([
+const TEMPORALES: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_historico_ventas",
   "chart_historico_gastos",
   "chart_ventas_diario",
@@ -16,7 +16,7 @@ const TEMPORALES: ReadonlySet<string> = new Set([
   "chart_pdv_presencia",
 ]);
 
-const CATEGORICAS: ReadonlySet<string> = new Set([
+const CATEGORICAS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_vendedores_ranking",
   "chart_historico_vendedores",
   "chart_rutas_comparativo",
@@ -31,18 +31,15 @@ const CATEGORICAS: ReadonlySet<string> = new Set([
   "chart_clientes_compras",
 ]);
 
-const DE_CLIENTES_ACTIVOS: ReadonlySet<string> = new Set([
-  "chart_historico_clientes",
-  "chart_clientes_activos",
-]);
+const DE_CLIENTES_ACTIVOS = ["chart_historico_clientes", "chart_clientes_activos"] as const;
 
-const PROMEDIADAS: ReadonlySet<string> = new Set([
+const PROMEDIADAS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_pdv_presencia",
   "chart_pdv_aspectos",
   ...DE_CLIENTES_ACTIVOS,
 ]);
 
-const SIN_DINERO: ReadonlySet<string> = new Set([
+const SIN_DINERO: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   ...DE_CLIENTES_ACTIVOS,
   "chart_clientes_compras",
   "chart_frecuencia_compra",
@@ -96,7 +93,7 @@ export function claveDeGrafico(kpiField: string): ClaveDeGrafico {
     isCategoricalKey,
     isKeyedChart: isTemporalKey || isCategoricalKey,
     categoryFilterApplies: clave.startsWith("chart_") && !isTemporalKey,
-    isClientHistory: DE_CLIENTES_ACTIVOS.has(clave),
+    isClientHistory: DE_CLIENTES_ACTIVOS.some((una) => una === clave),
     aggregation: PROMEDIADAS.has(clave) ? "average" : "sum",
   };
 }
@@ -110,7 +107,7 @@ export function esGraficoDeDinero({ kpiField }: ClaveDeGrafico, isMoney: boolean
   return isMoney || PALABRAS_DE_DINERO.some((palabra) => kpiField.includes(palabra));
 }
 
-const DESCRIPCIONES: ReadonlyMap<string, string> = new Map([
+const DESCRIPCIONES: ReadonlyMap<string, string> = new Map<ClaveDeIndicador, string>([
   ["chart_historico_ventas", ""],
   ["chart_vendedores_ranking", "Valor vendido por cada vendedor."],
   ["chart_rutas_comparativo", "Valor vendido por cada ruta."],

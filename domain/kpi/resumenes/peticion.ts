@@ -3,7 +3,7 @@ import type { Dia } from "../../tiempo";
 import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
 import type { ProductoKpi, VisitaKpi } from "../contexto";
 import type { TargetRequest, UsuarioKpi } from "../cuotas";
-import type { KpiScopeType } from "../indicadores";
+import type { ClaveDeIndicador, KpiScopeType } from "../indicadores";
 import type { ClienteKpi } from "../lectura/clientes";
 import { formatDecimalEsCo } from "../numeros";
 import type { ConsultasDeResumenes } from "./consultas";
@@ -45,7 +45,7 @@ export interface Pregunta {
 /** How the published figures answer one key; the same rule may answer several. */
 export type ReglaPublicada = (pregunta: Pregunta, consultas: ConsultasDeResumenes) => Promise<ValorPublicado>;
 
-export type ReglasPublicadas = ReadonlyMap<string, ReglaPublicada>;
+export type ReglasPublicadas = { readonly [Clave in ClaveDeIndicador]?: ReglaPublicada };
 
 export function enPesos(importe: number): string {
   return formatDecimalEsCo(Math.round(importe));

@@ -2,7 +2,7 @@ import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
-import { canonicalMetricKey } from "../indicadores";
+import { type ClavesConResumen, canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap } from "../lectura/clientes";
 import { userAliasMap, visitDateKey, visitTouchKey } from "../lectura/contactos";
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
@@ -44,49 +44,46 @@ export async function resolveMaterializedKpiValue(
   if (scopeType !== "GLOBAL" && scopeId.trim() === "") return null;
   const clave = canonicalMetricKey(peticion.fieldKey);
   const pregunta = { peticion, clave, scopeKey: scopeKeyOf(scopeType, scopeId), hoy };
-  const regla = GRUPOS.map((grupo) => grupo.get(clave)).find((una) => una !== undefined);
-  if (regla) return regla(pregunta, consultas);
-  const medida = DE_RESUMEN.get(clave);
-  if (!medida) return null;
-  const { startDate, endDate } = peticion;
-  return medida(await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate));
+  return REGLAS.get(clave)?.(pregunta, consultas) ?? null;
 }
 
 /** Figures that one record of numbers answers. */
-const DE_RESUMEN: ReadonlyMap<string, (resumen: KpiSummary) => number> = new Map([
-  ...["ventas_totales", "meta_mensual", "ven_ventas_totales", "op_ventas_totales"].map(
-    (clave) => [clave, ventasDe] as const,
-  ),
-  ...["meta_diaria", "ven_ventas_para_meta"].map(
-    (clave) => [clave, ({ goalSalesTotal = 0 }: KpiSummary) => goalSalesTotal] as const,
-  ),
-  ["total_vendido", ventasDe],
-  ...["op_pedidos_total", "conteo_pedidos", "pedidos_count"].map(
-    (clave) => [clave, ({ orderCount = 0 }: KpiSummary) => orderCount] as const,
-  ),
-  ["fin_ticket_promedio", (resumen) => parteDe(ventasDe(resumen), resumen.activeClientOrderCount)],
-  ["cli_total_facturas", ({ invoicedCount = 0 }) => invoicedCount],
-  ["cli_compras_totales", ({ invoicedSalesTotal = 0 }) => invoicedSalesTotal],
-  ["ven_conteo_anulaciones", ({ cancelledCount = 0 }) => cancelledCount],
-  ...["des_total_devoluciones", "cli_total_devoluciones"].map(
-    (clave) => [clave, ({ returnCount = 0 }: KpiSummary) => returnCount] as const,
-  ),
-  ...["des_valor_devoluciones", "cli_devoluciones", "cli_devoluciones_totales"].map(
-    (clave) => [clave, ({ returnValue = 0 }: KpiSummary) => returnValue] as const,
-  ),
-  ["des_conteo_perfectas", ({ perfectDeliveryCount = 0 }) => perfectDeliveryCount],
-  ["des_pedidos_entregados", ({ deliveredCount = 0 }) => deliveredCount],
-  [
-    "des_entrega_perfecta",
+const DE_RESUMEN = {
+  ventas_totales: deUnResumen(ventasDe),
+  meta_mensual: deUnResumen(ventasDe),
+  ven_ventas_totales: deUnResumen(ventasDe),
+  op_ventas_totales: deUnResumen(ventasDe),
+  total_vendido: deUnResumen(ventasDe),
+  meta_diaria: deUnResumen(({ goalSalesTotal }) => goalSalesTotal),
+  ven_ventas_para_meta: deUnResumen(({ goalSalesTotal }) => goalSalesTotal),
+  op_pedidos_total: deUnResumen(({ orderCount }) => orderCount),
+  conteo_pedidos: deUnResumen(({ orderCount }) => orderCount),
+  pedidos_count: deUnResumen(({ orderCount }) => orderCount),
+  fin_ticket_promedio: deUnResumen((resumen) => parteDe(ventasDe(resumen), resumen.activeClientOrderCount)),
+  cli_total_facturas: deUnResumen(({ invoicedCount }) => invoicedCount),
+  cli_compras_totales: deUnResumen(({ invoicedSalesTotal }) => invoicedSalesTotal),
+  ven_conteo_anulaciones: deUnResumen(({ cancelledCount }) => cancelledCount),
+  des_total_devoluciones: deUnResumen(({ returnCount }) => returnCount),
+  cli_total_devoluciones: deUnResumen(({ returnCount }) => returnCount),
+  des_valor_devoluciones: deUnResumen(({ returnValue }) => returnValue),
+  cli_devoluciones: deUnResumen(({ returnValue }) => returnValue),
+  cli_devoluciones_totales: deUnResumen(({ returnValue }) => returnValue),
+  des_conteo_perfectas: deUnResumen(({ perfectDeliveryCount }) => perfectDeliveryCount),
+  des_pedidos_entregados: deUnResumen(({ deliveredCount }) => deliveredCount),
+  des_entrega_perfecta: deUnResumen(
     ({ perfectDeliveryCount = 0, deliveryAttemptCount }) =>
       parteDe(perfectDeliveryCount, deliveryAttemptCount) * 100,
-  ],
-  [
-    "cli_rentabilidad_historica",
+  ),
+  cli_rentabilidad_historica: deUnResumen(
     ({ invoicedSalesTotal = 0, costTotal = 0 }) =>
       parteDe(invoicedSalesTotal - costTotal, invoicedSalesTotal) * 100,
-  ],
-]);
+  ),
+} satisfies ReglasPublicadas;
+
+function deUnResumen(medida: (resumen: KpiSummary) => number | undefined): ReglaPublicada {
+  return async ({ peticion: { startDate, endDate }, scopeKey }, consultas) =>
+    medida(await consultas.summaryForRange(scopeKey, startDate, endDate)) ?? 0;
+}
 
 function ventasDe({ salesTotal = 0 }: KpiSummary): number {
   return salesTotal;
@@ -96,52 +93,46 @@ function parteDe(parte: number, total = 0): number {
   return total > 0 ? parte / total : 0;
 }
 
-const GENERALES: ReglasPublicadas = new Map<string, ReglaPublicada>([
-  ["op_visitas_total", async (...de) => (await contactosDe(...de)).todos],
-  [
-    "op_tasa_efectividad",
-    async (...de) => {
-      const { ventas, todos } = await contactosDe(...de);
-      return parteDe(ventas, todos) * 100;
-    },
-  ],
-  ["ven_top_zona", mejorZona],
-  ["ven_top_vendedor", mejorVendedor],
-  ["inc_bonos_ganados", bonosGanados],
-  [
-    "ven_brecha_meta",
-    async (pregunta, consultas) => {
-      const { startDate, endDate } = pregunta.peticion;
-      const resumen = await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate);
-      return Math.max(0, salesGoalOf(pregunta) - ventasDe(resumen));
-    },
-  ],
-  [
-    "ven_comisiones",
-    async (...de) => {
-      const { pago, cuota, entregadas } = await economiaDe(...de);
-      return comisionDe(entregadas, cuota, pago);
-    },
-  ],
-  [
-    "ven_sueldo_actual",
-    async (...de) => {
-      const { pago, cuota, entregadas } = await economiaDe(...de);
-      return sueldoActual(entregadas, cuota, pago);
-    },
-  ],
-  [
-    "ven_sueldo_proyectado",
-    async (pregunta, consultas) => {
-      const { hoy, peticion } = pregunta;
-      const { pago, cuota, ventas, hasta } = await economiaDe(pregunta, consultas);
-      const bonos = bonosEnCurso(peticion.achievements, peticion.user?.id, hoy);
-      return sueldoProyectado(ventas, cuota, pago, { start: peticion.startDate, end: hasta, hoy, bonos });
-    },
-  ],
-]);
+const GENERALES = {
+  op_visitas_total: async (...de) => (await contactosDe(...de)).todos,
+  op_tasa_efectividad: async (...de) => {
+    const { ventas, todos } = await contactosDe(...de);
+    return parteDe(ventas, todos) * 100;
+  },
+  ven_top_zona: mejorZona,
+  ven_top_vendedor: mejorVendedor,
+  inc_bonos_ganados: bonosGanados,
+  ven_brecha_meta: async (pregunta, consultas) => {
+    const { startDate, endDate } = pregunta.peticion;
+    const resumen = await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate);
+    return Math.max(0, salesGoalOf(pregunta) - ventasDe(resumen));
+  },
+  ven_comisiones: async (...de) => {
+    const { pago, cuota, entregadas } = await economiaDe(...de);
+    return comisionDe(entregadas, cuota, pago);
+  },
+  ven_sueldo_actual: async (...de) => {
+    const { pago, cuota, entregadas } = await economiaDe(...de);
+    return sueldoActual(entregadas, cuota, pago);
+  },
+  ven_sueldo_proyectado: async (pregunta, consultas) => {
+    const { hoy, peticion } = pregunta;
+    const { pago, cuota, ventas, hasta } = await economiaDe(pregunta, consultas);
+    const bonos = bonosEnCurso(peticion.achievements, peticion.user?.id, hoy);
+    return sueldoProyectado(ventas, cuota, pago, { start: peticion.startDate, end: hasta, hoy, bonos });
+  },
+} satisfies ReglasPublicadas;
 
-const GRUPOS: readonly ReglasPublicadas[] = [GENERALES, DE_HOY, GRAFICOS, PRODUCTOS];
+/** Every indicator that the published figures answer has its rule here. */
+const REGLAS: ReadonlyMap<string, ReglaPublicada> = new Map(
+  Object.entries<ReglaPublicada>({
+    ...DE_RESUMEN,
+    ...GENERALES,
+    ...DE_HOY,
+    ...GRAFICOS,
+    ...PRODUCTOS,
+  } satisfies { readonly [Clave in ClavesConResumen]: ReglaPublicada }),
+);
 
 /** Published contacts and those that only this device knows; each counts once. */
 async function contactosDe({ peticion, scopeKey }: Pregunta, consultas: ConsultasDeResumenes) {

@@ -5,21 +5,21 @@ import { agruparPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { activeClientsByDate, clientNameMap } from "./clientesDeResumenes";
 import { type ConsultasDeResumenes, dimensionIdentity } from "./consultas";
-import type { Pregunta, ReglaPublicada, ReglasPublicadas, ValorPublicado } from "./peticion";
+import type { Pregunta, ReglasPublicadas, ValorPublicado } from "./peticion";
 import type { KpiDimensionSummary, KpiSummary, TipoDeDimension } from "./registros";
 
 /** Charts of the published figures. Each point carries its days, so that its reader can choose another period. */
-export const GRAFICOS: ReglasPublicadas = new Map<string, ReglaPublicada>([
-  ["chart_historico_ventas", mesesDeVentas],
-  ["chart_clientes_activos", clientesActivos],
-  ["chart_historico_entregas", mesesDeEntregas],
-  ["chart_clientes_top", (...de) => rankingDeClientes("ventas", ...de)],
-  ["chart_clientes_compras", (...de) => rankingDeClientes("compras", ...de)],
-  ["chart_frecuencia_compra", frecuenciaDeCompra],
-  ["chart_vendedores_ranking", (...de) => rankingDeDimension("VENDOR", ...de)],
-  ["chart_segmentos", (...de) => rankingDeDimension("SEGMENT", ...de)],
-  ["chart_rutas_comparativo", (...de) => rankingDeDimension("ROUTE", ...de)],
-]);
+export const GRAFICOS = {
+  chart_historico_ventas: mesesDeVentas,
+  chart_clientes_activos: clientesActivos,
+  chart_historico_entregas: mesesDeEntregas,
+  chart_clientes_top: (...de) => rankingDeClientes("ventas", ...de),
+  chart_clientes_compras: (...de) => rankingDeClientes("compras", ...de),
+  chart_frecuencia_compra: frecuenciaDeCompra,
+  chart_vendedores_ranking: (...de) => rankingDeDimension("VENDOR", ...de),
+  chart_segmentos: (...de) => rankingDeDimension("SEGMENT", ...de),
+  chart_rutas_comparativo: (...de) => rankingDeDimension("ROUTE", ...de),
+} satisfies ReglasPublicadas;
 
 const SIN_DATOS = "Sin datos::0";
 const SIN_CLIENTES = "Sin datos::0::[]";

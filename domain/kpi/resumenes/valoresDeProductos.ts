@@ -9,47 +9,38 @@ import { conImporte, type Pregunta, type ReglaPublicada, type ReglasPublicadas }
 import type { KpiProductSummary } from "./registros";
 
 /** Which products sell, and to whom. */
-export const PRODUCTOS: ReglasPublicadas = new Map<string, ReglaPublicada>([
-  ["prod_best_seller", delMejor((producto) => conImporte(nombreDe(producto), producto.amount))],
-  ["prod_best_seller_qty", delMejor(({ units }) => units, 0)],
-  ["prod_best_seller_inv_count", delMejor(({ orderCount }) => orderCount, 0)],
-  [
-    "prod_best_seller_cli_count",
-    delMejor(async ({ sku }, pregunta, consultas) => (await compradoresDe(sku, pregunta, consultas)).size, 0),
-  ],
-  ["prod_best_seller_top_route", delMejor(mejorRuta)],
-  [
-    "prod_best_seller_top_client",
-    delMejor(async ({ sku }, pregunta, consultas) => {
-      const cliente = grupoMayor(await compradoresDe(sku, pregunta, consultas));
-      return cliente === undefined ? "N/A" : consultas.loadClientName(cliente);
-    }),
-  ],
-  [
-    "prod_pareto_count",
-    async (pregunta, consultas) => {
-      const productos = await productosDe(pregunta, consultas);
-      return contarPareto(productos.map(({ amount }) => amount).filter((importe) => importe > 0));
-    },
-  ],
-  [
-    "chart_productos_top",
-    async (pregunta, consultas) => {
-      const lineas = (await productosDe(pregunta, consultas)).map((producto) =>
-        textoDePunto(nombreDe(producto), Math.round(producto.amount), {
-          sku: producto.sku,
-          presentacion: producto.presentation,
-          unidades: producto.units,
-          pedidos: producto.orderCount,
-          numericValue: producto.amount,
-          seriesByDate: diasDe(producto),
-        }),
-      );
-      return unirLineas(lineas, "Sin datos::0");
-    },
-  ],
-  ["chart_categorias_venta", categorias],
-]);
+export const PRODUCTOS = {
+  prod_best_seller: delMejor((producto) => conImporte(nombreDe(producto), producto.amount)),
+  prod_best_seller_qty: delMejor(({ units }) => units, 0),
+  prod_best_seller_inv_count: delMejor(({ orderCount }) => orderCount, 0),
+  prod_best_seller_cli_count: delMejor(
+    async ({ sku }, pregunta, consultas) => (await compradoresDe(sku, pregunta, consultas)).size,
+    0,
+  ),
+  prod_best_seller_top_route: delMejor(mejorRuta),
+  prod_best_seller_top_client: delMejor(async ({ sku }, pregunta, consultas) => {
+    const cliente = grupoMayor(await compradoresDe(sku, pregunta, consultas));
+    return cliente === undefined ? "N/A" : consultas.loadClientName(cliente);
+  }),
+  prod_pareto_count: async (pregunta, consultas) => {
+    const productos = await productosDe(pregunta, consultas);
+    return contarPareto(productos.map(({ amount }) => amount).filter((importe) => importe > 0));
+  },
+  chart_productos_top: async (pregunta, consultas) => {
+    const lineas = (await productosDe(pregunta, consultas)).map((producto) =>
+      textoDePunto(nombreDe(producto), Math.round(producto.amount), {
+        sku: producto.sku,
+        presentacion: producto.presentation,
+        unidades: producto.units,
+        pedidos: producto.orderCount,
+        numericValue: producto.amount,
+        seriesByDate: diasDe(producto),
+      }),
+    );
+    return unirLineas(lineas, "Sin datos::0");
+  },
+  chart_categorias_venta: categorias,
+} satisfies ReglasPublicadas;
 
 function delMejor(
   valor: (

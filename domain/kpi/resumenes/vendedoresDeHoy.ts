@@ -7,39 +7,33 @@ import type { ConsultasDeResumenes } from "./consultas";
 import { enPesos, type Pregunta, type ReglasPublicadas } from "./peticion";
 
 /** Who has sold how much today, and how he stands with his share of the goal. */
-export const DE_HOY: ReglasPublicadas = new Map([
-  [
-    "ven_ventas_por_vendedor_hoy",
-    async (pregunta, consultas) => {
-      if (pregunta.peticion.scopeType !== "GLOBAL") return null;
-      const vendedores = await conCumplimiento(
-        [...(await ventasDeHoy(pregunta, consultas)).values()],
-        pregunta,
-        consultas,
+export const DE_HOY = {
+  ven_ventas_por_vendedor_hoy: async (pregunta, consultas) => {
+    if (pregunta.peticion.scopeType !== "GLOBAL") return null;
+    const vendedores = await conCumplimiento(
+      [...(await ventasDeHoy(pregunta, consultas)).values()],
+      pregunta,
+      consultas,
+    );
+    return unirLineas(
+      vendedores.map(({ nombre, total, cumplimiento }) =>
+        textoConPorcentaje(textoDePunto(nombre, Math.round(total)), cumplimiento),
+      ),
+      "Sin ventas",
+    );
+  },
+  ven_ranking_diario: async (pregunta, consultas) => {
+    const { scopeType, users = [] } = pregunta.peticion;
+    if (scopeType !== "GLOBAL") return null;
+    const todos = conTodosLosVendedores(await ventasDeHoy(pregunta, consultas), users);
+    const lineas = (await conCumplimiento(todos, pregunta, consultas))
+      .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
+      .map(({ nombre, total, cumplimiento }, posicion) =>
+        textoDePuesto(posicion + 1, nombre, `$ ${enPesos(total)}`, cumplimiento),
       );
-      return unirLineas(
-        vendedores.map(({ nombre, total, cumplimiento }) =>
-          textoConPorcentaje(textoDePunto(nombre, Math.round(total)), cumplimiento),
-        ),
-        "Sin ventas",
-      );
-    },
-  ],
-  [
-    "ven_ranking_diario",
-    async (pregunta, consultas) => {
-      const { scopeType, users = [] } = pregunta.peticion;
-      if (scopeType !== "GLOBAL") return null;
-      const todos = conTodosLosVendedores(await ventasDeHoy(pregunta, consultas), users);
-      const lineas = (await conCumplimiento(todos, pregunta, consultas))
-        .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
-        .map(({ nombre, total, cumplimiento }, posicion) =>
-          textoDePuesto(posicion + 1, nombre, `$ ${enPesos(total)}`, cumplimiento),
-        );
-      return unirLineas(lineas, "Sin vendedores configurados");
-    },
-  ],
-]);
+    return unirLineas(lineas, "Sin vendedores configurados");
+  },
+} satisfies ReglasPublicadas;
 
 interface Vendedor {
   id: string;

@@ -1,6 +1,11 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { leerPeriodo } from "../calendario/periodos";
-import { canonicalMetricKey, isSnapshotMetricForScope, type KpiScopeType } from "../indicadores";
+import {
+  type ClaveDeIndicador,
+  canonicalMetricKey,
+  isSnapshotMetricForScope,
+  type KpiScopeType,
+} from "../indicadores";
 import { sePagaPorRegistros } from "../pago";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
@@ -16,7 +21,7 @@ export interface CoberturaDeResumenes {
 }
 
 /** These follow where the clients are now, which the summaries don't know. */
-const SEGUN_CLIENTES: ReadonlySet<string> = new Set(["ven_top_zona", "ven_top_ruta"]);
+const SEGUN_CLIENTES: ReadonlySet<string> = new Set<ClaveDeIndicador>(["ven_top_zona", "ven_top_ruta"]);
 
 export function coberturaDeResumenes(
   { tarjeta, clave, reto }: PlanDeTarjeta,

@@ -11,7 +11,7 @@ import { isDateInPeriod } from "../calendario/periodos";
 import { computeDailyGoalProgress, dailyTargetForRemaining } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { resolveKpiTarget, type UsuarioKpi } from "../cuotas";
-import { isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
+import { type ClaveDeIndicador, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
 import { esVendido } from "../lectura/estados";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
@@ -39,7 +39,7 @@ export interface MetasDeTarjeta
 }
 
 /** They are the goal: measured against itself, it would always look reached. */
-const CUOTAS: ReadonlySet<string> = new Set(["meta_asignada", "ven_meta_asignada"]);
+const CUOTAS: ReadonlySet<string> = new Set<ClaveDeIndicador>(["meta_asignada", "ven_meta_asignada"]);
 
 export function metasDeTarjeta(plan: PlanDeTarjeta, entrada: Entrada): MetasDeTarjeta {
   const { contexto, ciclo, antes, calcular } = entrada;

@@ -3,6 +3,7 @@ import type { IncentiveRule } from "../../incentivos/incentivo";
 import { type Dia, esDia } from "../../tiempo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
 import {
+  type ClaveDeIndicador,
   canonicalMetricKey,
   type ListaDeKpi,
   listasDeIndicador,
@@ -13,7 +14,7 @@ import {
 import type { Pregunta } from "./preguntas";
 
 /** Charts whose reader chooses the period himself: they always get all days. */
-export const ALL_TIME_CHART_KEYS: ReadonlySet<string> = new Set([
+export const ALL_TIME_CHART_KEYS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_historico_ventas",
   "chart_historico_clientes",
   "chart_clientes_activos",

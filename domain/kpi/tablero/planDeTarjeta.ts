@@ -6,7 +6,7 @@ import { getPeriodDateRange, type KpiDateRange, leerPeriodo } from "../calendari
 import type { KpiMetricContext } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
-import { canonicalMetricKey, targetKindOfMetric } from "../indicadores";
+import { type ClaveDeIndicador, canonicalMetricKey, targetKindOfMetric } from "../indicadores";
 import { resolveWorkingDayConfig } from "./textosDeTarjeta";
 
 /** What a card measures: which figure, over which days, counted by which rule. Worked out before anything is computed. */
@@ -40,7 +40,10 @@ export interface SituacionDelPlan {
 }
 
 /** These rank the sellers of today, whatever period their card was given. */
-const DE_HOY: ReadonlySet<string> = new Set(["ven_ventas_por_vendedor_hoy", "ven_ranking_diario"]);
+const DE_HOY: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "ven_ventas_por_vendedor_hoy",
+  "ven_ranking_diario",
+]);
 
 export function planDeTarjeta(
   original: KpiCardDefinition,
@@ -101,7 +104,7 @@ export function periodoDe({ clave, tarjeta }: PlanDeTarjeta): Pick<KpiCardDefini
   return clave === "meta_diaria" ? { period: "TODAY" } : tarjeta;
 }
 
-const DE_VENTAS: ReadonlySet<string> = new Set([
+const DE_VENTAS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "meta_mensual",
   "ventas_totales",
   "meta_diaria",

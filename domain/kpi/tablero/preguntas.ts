@@ -2,7 +2,7 @@ import { sumarDias } from "../../tiempo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
 import { countBusinessDays } from "../calendario/diasHabiles";
 import type { KpiMetricContext } from "../contexto";
-import { canonicalMetricKey } from "../indicadores";
+import { type ClaveDeIndicador, canonicalMetricKey } from "../indicadores";
 import {
   claveQueSeSuma,
   contextoDeReto,
@@ -61,7 +61,11 @@ function antesDelCiclo({ startDate, endDate }: CommercialCycle, contexto: KpiMet
   return { clave: "ven_ventas_para_meta", contexto: entre(contexto, startDate, hasta) };
 }
 
-const CON_RETO_DIARIO: ReadonlySet<string> = new Set(["ventas_totales", "meta_mensual", "meta_diaria"]);
+const CON_RETO_DIARIO: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "ventas_totales",
+  "meta_mensual",
+  "meta_diaria",
+]);
 
 /** Undefined for a challenge that isn't told by the day, and on its first one. */
 function antesDelReto(reto: RetoDeTarjeta, contexto: KpiMetricContext): Pregunta | undefined {

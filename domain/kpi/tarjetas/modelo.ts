@@ -2,6 +2,7 @@ import { aNumero } from "../../numero";
 import { type Dia, diaEscrito } from "../../tiempo";
 import { normalizeDynamicColorMode, pickDynamicColor } from "../definiciones/colores";
 import type { Alineacion, Color, KpiCardDefinition, TipoValor } from "../definiciones/tarjeta";
+import type { ClaveDeIndicador } from "../indicadores";
 import { readSecondaryText } from "../textoDeResultado";
 import { type CicloDeTarjeta, type CommercialCycleProgress, commercialCycleProgress } from "./cicloComercial";
 import {
@@ -137,7 +138,7 @@ function avanceDeCiclo({ porcentaje }: CommercialCycleProgress): Avance {
 }
 
 /** Returns, rejections and cancelled orders: the fewer the better. */
-const MENOS_ES_MEJOR: ReadonlySet<string> = new Set([
+const MENOS_ES_MEJOR: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "des_tasa_rechazo",
   "des_total_devoluciones",
   "cli_total_devoluciones",

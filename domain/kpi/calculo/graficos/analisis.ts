@@ -17,7 +17,7 @@ import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
  * Charts for whoever explores them: every point brings all its days, so that the reader can choose another period
  * without asking anew.
  */
-export const graficosDeAnalisis: Reglas<LoteVentas> = {
+export const graficosDeAnalisis = {
   chart_rutas_comparativo: (lote) => {
     const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
     return puntos((grupos) => {
@@ -33,7 +33,7 @@ export const graficosDeAnalisis: Reglas<LoteVentas> = {
   chart_productos_top: (lote) => porProducto(lote, "sku"),
   chart_historico_productos: (lote) => porProducto(lote, "sku"),
   chart_rutas_visitas: visitasPorRuta,
-};
+} satisfies Reglas<LoteVentas>;
 
 class Grupos {
   private readonly grupos = new Map<

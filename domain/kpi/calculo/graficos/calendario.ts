@@ -13,7 +13,7 @@ import { importeDe } from "./identidades";
 import { diaDe, vendidos } from "./lote";
 
 /** The last days, weeks and months, whatever window a card has. Those without sales are shown, too. */
-export const graficosDeCalendario: Reglas<LoteVentas> = {
+export const graficosDeCalendario = {
   chart_ventas_semanal: ({ todos, contexto: { hoy } }) =>
     unirLineas(
       contarAtras(8).map((semanas) => {
@@ -53,7 +53,7 @@ export const graficosDeCalendario: Reglas<LoteVentas> = {
       }),
     );
   },
-};
+} satisfies Reglas<LoteVentas>;
 
 /** What a company without quotas is measured against. */
 const CUOTA_SUPUESTA = 100_000_000;

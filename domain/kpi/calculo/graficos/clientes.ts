@@ -16,12 +16,12 @@ import { diaDe, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./l
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** How many clients buy, who is new, and what kind of clients they are. */
-export const graficosDeClientes: Reglas<LoteVentas> = {
+export const graficosDeClientes = {
   chart_historico_clientes: clientesActivos,
   chart_clientes_activos: clientesActivos,
   chart_segmentos: segmentos,
   chart_clientes_segmentos: segmentos,
-};
+} satisfies Reglas<LoteVentas>;
 
 function importe({ total }: PedidoKpi): number {
   return parseAmountText(total);

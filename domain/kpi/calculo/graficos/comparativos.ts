@@ -22,7 +22,7 @@ import { claveDeCliente, importeDe } from "./identidades";
 import { diaDe, SIN_DATOS, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 
 /** Routes, clients and categories side by side, in the card's window. */
-export const graficosComparativos: Reglas<LoteVentas> = {
+export const graficosComparativos = {
   chart_rutas_comparativo: (lote) => {
     const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
     const ventas = vendidosEnVentana(lote);
@@ -62,7 +62,7 @@ export const graficosComparativos: Reglas<LoteVentas> = {
     return losMayores(sumas, 8);
   },
   chart_frecuencia_compra: frecuenciaDeCompra,
-};
+} satisfies Reglas<LoteVentas>;
 
 function nombreComercial(cliente: object | undefined): string {
   return primerTexto(cliente, ["razon_social", "nombre_negocio", "nombre"]);

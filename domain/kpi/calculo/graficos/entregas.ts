@@ -15,10 +15,10 @@ import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** How many orders arrived, and why the others didn't. */
-export const graficosDeEntregas: Reglas<LoteVentas> = {
+export const graficosDeEntregas = {
   chart_entregas_tendencia: entregas,
   chart_historico_entregas: entregas,
-};
+} satisfies Reglas<LoteVentas>;
 
 const DIAS_POR_BARRA = 45;
 

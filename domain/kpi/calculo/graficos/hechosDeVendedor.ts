@@ -37,7 +37,7 @@ export function buildVendorFacts(
     chartAnalysis: false,
   };
   const entregas = prepararOperaciones(suyo);
-  const numero = (clave: string) => aNumero(deUnaVez(reglasEntregas[clave]?.(entregas, clave)));
+  const numero = (clave: keyof typeof reglasEntregas) => aNumero(reglasEntregas[clave](entregas));
   const productos = puntosDe("chart_productos_top", suyo);
   return {
     ...factsFromDetails({ ...seleccion, details }, [details]),
@@ -54,10 +54,14 @@ export function buildVendorFacts(
 
 type Lider = NonNullable<SelectionFacts["leaders"]>[number];
 
-function puntosDe(clave: string, contexto: KpiMetricContext): ResultPoint[] {
+const DE_SUS_PEDIDOS = {
+  chart_productos_top: graficosDeProductos.chart_productos_top,
+  chart_rutas_comparativo: graficosComparativos.chart_rutas_comparativo,
+};
+
+function puntosDe(clave: keyof typeof DE_SUS_PEDIDOS, contexto: KpiMetricContext): ResultPoint[] {
   const lote: LoteVentas = prepararVentas(contexto, clave);
-  const regla = graficosDeProductos[clave] ?? graficosComparativos[clave];
-  return readResultPoints(String(deUnaVez(regla?.(lote, clave))))
+  return readResultPoints(String(deUnaVez(DE_SUS_PEDIDOS[clave](lote))))
     .filter(({ label, value }) => !SIN_NOMBRE.has(label) && Number.isFinite(value))
     .sort((a, b) => b.value - a.value || (a.label < b.label ? -1 : 1));
 }
@@ -98,8 +102,7 @@ function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
 }
 
 function mejorCliente(contexto: KpiMetricContext): Lider[] {
-  const clave = "ven_mejor_cliente";
-  const texto = String(deUnaVez(reglasVentas[clave]?.(prepararVentas(contexto, clave), clave)));
+  const texto = reglasVentas.ven_mejor_cliente(prepararVentas(contexto, "ven_mejor_cliente"));
   const [name = "", ...resto] = texto.split("\n");
   if (SIN_NOMBRE.has(texto)) return [];
   return [{ label: "Mejor cliente", name, ...(resto.length > 0 ? { description: resto.join("\n") } : {}) }];

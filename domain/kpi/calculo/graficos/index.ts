@@ -1,6 +1,5 @@
 import type { LoteVentas } from "../lote";
-import type { Regla, Reglas } from "../tipos";
-import { graficosDeAnalisis } from "./analisis";
+import type { Reglas } from "../tipos";
 import { graficosDeCalendario } from "./calendario";
 import { graficosDeClientes } from "./clientes";
 import { graficosComparativos } from "./comparativos";
@@ -9,7 +8,10 @@ import { graficosDeMeses } from "./meses";
 import { graficosDeProductos } from "./productos";
 import { graficosDeVendedores } from "./vendedores";
 
-const graficos: Reglas<LoteVentas> = {
+export { graficosDeAnalisis } from "./analisis";
+
+/** Charts of sales, clients and deliveries. */
+export const graficos = {
   ...graficosDeCalendario,
   ...graficosDeVendedores,
   ...graficosComparativos,
@@ -17,12 +19,4 @@ const graficos: Reglas<LoteVentas> = {
   ...graficosDeMeses,
   ...graficosDeClientes,
   ...graficosDeProductos,
-};
-
-/** How a chart of sales is computed; some have another form for those who explore them. */
-export function reglaDeGrafico(
-  clave: string,
-  chartAnalysis: boolean | undefined,
-): Regla<LoteVentas> | undefined {
-  return (chartAnalysis ? graficosDeAnalisis[clave] : undefined) ?? graficos[clave];
-}
+} satisfies Reglas<LoteVentas>;

@@ -17,10 +17,10 @@ import { productLabelWithPresentation } from "./productos";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** Sales by month. */
-export const graficosDeMeses: Reglas<LoteVentas> = {
+export const graficosDeMeses = {
   chart_historico_ventas: (lote) =>
     lote.contexto.forcedContextId?.trim() ? mesesDeCliente(lote) : mesesDeVentas(lote),
-};
+} satisfies Reglas<LoteVentas>;
 
 function porMes(pedidos: readonly PedidoKpi[]): [string, PedidoKpi[]][] {
   const meses = agruparPor(pedidos, (pedido) => diaDe(pedido).slice(0, 7));

@@ -18,11 +18,11 @@ import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** What sells. Returned goods take back what they had brought. */
-export const graficosDeProductos: Reglas<LoteVentas> = {
+export const graficosDeProductos = {
   chart_productos_top: productosMasVendidos,
   chart_historico_productos: productosMasVendidos,
   chart_productos_top_mes: productosDelMes,
-};
+} satisfies Reglas<LoteVentas>;
 
 /** What an order tells of each of its lines. */
 interface Venta {

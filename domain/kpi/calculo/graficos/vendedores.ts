@@ -23,10 +23,10 @@ import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
 /** Who sold how much, and to whom. */
-export const graficosDeVendedores: Reglas<LoteVentas> = {
+export const graficosDeVendedores = {
   chart_vendedores_ranking: rankingDeVendedores,
   chart_historico_vendedores: rankingDeVendedores,
-};
+} satisfies Reglas<LoteVentas>;
 
 interface Ventas {
   id: string;
