@@ -128,3 +128,28 @@ test("pay, delivery rates and the company's own data are set", async () => {
     items: { CLIENTE_CREADO_EXITO: "Cliente nuevo, ¡bien!" },
   });
 });
+
+test("a next number with a zero too many is asked about, and put right while no invoice bears it", async () => {
+  const poner = async (numero: string) => {
+    await boton("Editar FV").click();
+    await page.getByLabel(/^Siguiente número/).fill(numero);
+    await boton("Guardar").click();
+  };
+  await server.host().store.commit(async (tx) => {
+    const numeraciones = [{ id: "fv", prefijo: "FV", siguienteNum: 60, activa: true }];
+    tx.set("configuracion", "maestroNumeraciones", { numeraciones });
+    tx.set("pedidos", "uno", { facturaNum: "FV59" });
+  });
+  await irA(page, "Ajustes");
+  await abrir("Numeración");
+  await poner("610");
+  await responder(page, /La próxima factura será FV610\./, "Confirmar");
+  await responder(page, "Guardado.", "Entendido");
+  await page.getByRole("row", { name: /FV 610/ }).waitFor();
+  await poner("61");
+  await responder(page, "Guardado.", "Entendido");
+  await page.getByRole("row", { name: /FV 61 / }).waitFor();
+  await poner("6");
+  await responder(page, /La próxima factura será FV60: los números anteriores ya se usaron\./, "Entendido");
+  await page.getByRole("row", { name: /FV 60 / }).waitFor();
+});

@@ -9,6 +9,7 @@ import { Resultados } from "./testing/comoResulto";
 import { conTodo } from "./testing/conTodo";
 import { conTresCajas } from "./testing/conTresCajas";
 import { abrirDosServidores, type DosServidores } from "./testing/dosServidores";
+import { errorAlAzar } from "./testing/erroresAlAzar";
 import { type Mostrador, openMostrador } from "./testing/mostrador";
 import { mirar, operacionAlAzar, pedir } from "./testing/operacionesAlAzar";
 import type { TestServer } from "./testing/testServer";
@@ -33,6 +34,7 @@ const IMPRESCINDIBLES = [
   "VENDER",
   "DEVOLVER",
   "CERRAR",
+  "ponerNumero",
 ];
 
 type Azar = ReturnType<typeof azarCon>;
@@ -54,6 +56,10 @@ async function siguientes(
     if (azar(3) === 0) {
       const { quien, solicitud } = await enCajaAlAzar(empresa, cajas, azar);
       pasos.push([solicitud.accion, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
+      continue;
+    }
+    if (azar(12) === 0) {
+      pasos.push(errorAlAzar(empresa, azar));
       continue;
     }
     const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);

@@ -3,6 +3,7 @@ import type { Fields } from "../documents";
 import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
+import { avisoDeNumeracion, preguntaDeNumeracion } from "../pedidos/numeracion";
 import { aTexto, plegarPalabras } from "../texto";
 import { MAESTROS } from "./maestros";
 import type { DocumentoDeConfiguracion } from "./permisos";
@@ -88,6 +89,10 @@ export interface ListaDeAjustes {
   revisar?: (entrada: Fields) => string;
   /** What follows from what was typed. */
   completar?: (entrada: Fields) => Fields;
+  /** What is asked before an entry is saved that can't be taken back; empty when nothing is. */
+  preguntar?: (entrada: Fields, antes: Fields | null) => string;
+  /** What to say where the server has kept something else than was sent; empty where it hasn't. */
+  avisar?: (enviada: Fields, guardada: Fields) => string;
 }
 
 const NOMBRE = { campo: "nombre", etiqueta: "Nombre *", tipo: "texto", enLista: true } as const;
@@ -232,7 +237,7 @@ export const LISTAS_DE_AJUSTES = {
       {
         campo: "siguienteNum",
         etiqueta: "Siguiente número *",
-        nota: "Un número que ya se usó no se repite, aunque aquí quede uno menor.",
+        nota: "Un número que ya se usó no se repite.",
         tipo: "cantidad",
         consecutivo: true,
         minimo: 1,
@@ -247,6 +252,8 @@ export const LISTAS_DE_AJUSTES = {
       },
     ],
     inicial: { siguienteNum: 1, activa: true },
+    preguntar: preguntaDeNumeracion,
+    avisar: avisoDeNumeracion,
   },
   tiposOfertas: {
     titulo: "Tipos de oferta",

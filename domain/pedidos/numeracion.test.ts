@@ -1,5 +1,11 @@
 import { expect, test } from "vitest";
-import { numeracionActiva, numeroConPrefijo, tomarNumero } from "./numeracion";
+import {
+  avisoDeNumeracion,
+  numeracionActiva,
+  numeroConPrefijo,
+  preguntaDeNumeracion,
+  tomarNumero,
+} from "./numeracion";
 
 const numeraciones = [
   { prefijo: "A", siguienteNum: 9, activa: false },
@@ -26,4 +32,13 @@ test.each([
   ["FV", "FV", 0],
 ])("the number of %s under %s is %d", (factura, prefijo, esperado) => {
   expect(numeroConPrefijo(factura, prefijo)).toBe(esperado);
+});
+
+test("whoever raises the next number is asked first, and hears where another one stands", () => {
+  const fv = (siguienteNum: number) => ({ prefijo: "FV", siguienteNum });
+  expect(preguntaDeNumeracion(fv(19_090), fv(1909))).toContain("La próxima factura será FV19090");
+  expect(preguntaDeNumeracion(fv(1909), fv(19_090))).toBe("");
+  expect(preguntaDeNumeracion(fv(1), null)).toBe("");
+  expect(avisoDeNumeracion(fv(61), fv(61))).toBe("");
+  expect(avisoDeNumeracion(fv(6), fv(61))).toContain("La próxima factura será FV61");
 });

@@ -47,3 +47,22 @@ export function tomarNumero(
 export function siguienteNumero(numeracion: Numeracion, mayorUsado: number): number {
   return Math.max(1, Math.floor(aNumero(numeracion.siguienteNum)), mayorUsado + 1);
 }
+
+/**
+ * What whoever changes a numbering is asked first; empty when nothing is. A number that an invoice bears can't be taken
+ * back, so one zero too many would stay.
+ */
+export function preguntaDeNumeracion(nueva: Numeracion, antes: Numeracion | null): string {
+  const siguiente = aNumero(nueva.siguienteNum);
+  if (siguiente <= Math.max(1, aNumero(antes?.siguienteNum))) return "";
+  const factura = `${nueva.prefijo ?? ""}${siguiente}`;
+  return `La próxima factura será ${factura}. Después de usar ese número no se puede volver a uno menor.`;
+}
+
+/** What whoever has saved a numbering is told where another number stands than he typed; empty when his does. */
+export function avisoDeNumeracion(enviada: Numeracion, guardada: Numeracion): string {
+  const siguiente = aNumero(guardada.siguienteNum);
+  if (siguiente <= aNumero(enviada.siguienteNum)) return "";
+  const factura = `${guardada.prefijo ?? ""}${siguiente}`;
+  return `La próxima factura será ${factura}: los números anteriores ya se usaron.`;
+}

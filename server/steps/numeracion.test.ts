@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
-import { numerarFactura } from "./numeracion";
+import { numerarFactura, ponerNumero } from "./numeracion";
 
 let testStore: TestStore;
 beforeAll(async () => {
@@ -27,4 +27,19 @@ test("no number is given twice, also where one prefix goes on with the digits of
   const dadas: string[] = [];
   for (const id of ["larga", "larga", "corta", "corta", "larga", "corta"]) dadas.push(await facturar(id));
   expect(dadas).toEqual(["FV11", "FV12", "FV13", "FV14", "FV15", "FV16"]);
+});
+
+test("invoices go on after the number that a person chose last, as soon as one bears it", async () => {
+  const { store } = testStore;
+  const poner = (elegido: number) =>
+    store.commit(async (tx) => {
+      const siguienteNum = await ponerNumero(tx, "E", elegido);
+      const numeraciones = [{ id: "e", prefijo: "E", siguienteNum, activa: true }];
+      tx.set("configuracion", "maestroNumeraciones", { numeraciones });
+    });
+  await poner(19_090);
+  await poner(1909);
+  expect(await facturar("e")).toBe("E1909");
+  await poner(61);
+  expect(await facturar("e")).toBe("E1910");
 });

@@ -1,4 +1,4 @@
-import { recordsIn } from "#domain/documents";
+import { type Fields, recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { type Numeracion, numeracionActiva, numeroConPrefijo, tomarNumero } from "#domain/pedidos/numeracion";
 import type { Filter } from "#domain/protocol";
@@ -32,18 +32,37 @@ export async function numerarFactura(
   while (ajenas && (await existeFactura(tx, tomado.facturaNum))) {
     tomado = tomarNumero(numeraciones, numeracion, numeroConPrefijo(tomado.facturaNum, prefijo));
   }
-  tx.set("secuencias", memoria, { siguiente: numeroConPrefijo(tomado.facturaNum, prefijo) + 1 });
+  tx.merge("secuencias", memoria, { siguiente: numeroConPrefijo(tomado.facturaNum, prefijo) + 1 });
   tx.merge(MAESTRO.collection, MAESTRO.id, { numeraciones: tomado.numeraciones });
   return tomado;
 }
 
-function memoriaDe(prefijo: string): string {
+/**
+ * The next number under a prefix as a person has set it: any that is above those given out. What he skips is no gap, so
+ * the number that he chose is remembered.
+ */
+export async function ponerNumero(tx: Transaction, prefijo: string, elegido: number): Promise<number> {
+  const memoria = memoriaDe(prefijo);
+  const siguiente = await siguienteRecordado(tx, memoria, prefijo);
+  if (elegido <= siguiente) return Math.max(1, siguiente);
+  const elegidos = numerosElegidos(await tx.get("secuencias", memoria));
+  if (!elegidos.includes(elegido)) tx.merge("secuencias", memoria, { elegidos: [...elegidos, elegido] });
+  return elegido;
+}
+
+/** The numbers with which people had a numbering go on, skipping others. */
+export function numerosElegidos(memoria: Fields | null | undefined): number[] {
+  return Array.isArray(memoria?.elegidos) ? memoria.elegidos.map((numero) => aNumero(numero)) : [];
+}
+
+/** What the server remembers of a prefix, in `secuencias`. */
+export function memoriaDe(prefijo: string): string {
   return `factura_${encodeURIComponent(prefijo)}`;
 }
 
 async function siguienteRecordado(tx: Transaction, memoria: string, prefijo: string): Promise<number> {
   const recordado = await tx.get("secuencias", memoria);
-  if (recordado) return aNumero(recordado.siguiente);
+  if (recordado?.siguiente !== undefined) return aNumero(recordado.siguiente);
   // The first number that this server gives under the prefix: invoices may have come from elsewhere.
   const facturas = await tx.query({ collection: "pedidos", filters: numeradasCon(prefijo) });
   return facturas.reduce(
@@ -71,7 +90,7 @@ async function existeFactura(tx: Transaction, facturaNum: string): Promise<boole
 }
 
 /** The invoices that have a number with this prefix: after it comes a digit, and ":" follows "9". */
-export function numeradasCon(prefijo: string): Filter[] {
+function numeradasCon(prefijo: string): Filter[] {
   return [
     { field: "facturaNum", operator: ">=", value: `${prefijo}0` },
     { field: "facturaNum", operator: "<", value: `${prefijo}:` },

@@ -1,11 +1,11 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { conEntrada, entradasDe } from "#domain/configuracion/entradas";
+import { conEntrada, entradaRepetida, entradasDe } from "#domain/configuracion/entradas";
 import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
 import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { usePermissions } from "../../auth";
-import { cambiarConfiguracion } from "../../services";
+import { cambiarConfiguracion, leerConfiguracion } from "../../services";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
@@ -41,7 +41,10 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
         entrada={leida.documento ?? {}}
         otras={[]}
         editable={puede("editar")}
-        guardar={(cambios) => cambiarConfiguracion(documento, cambios)}
+        guardar={async (cambios) => {
+          await cambiarConfiguracion(documento, cambios);
+          return "";
+        }}
         alCerrar={alVolver}
       />
     );
@@ -55,6 +58,15 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       // Whoever saves has said why.
     }
     lectura.retry();
+  }
+  /** What the server has made of a saved entry, where somebody should know. */
+  async function avisoDe(cambios: Fields, antes: Fields | null): Promise<string> {
+    if (!definicion.avisar) return "";
+    // It is saved: where this can't be read, the list shows what stands as soon as it can.
+    const guardado = await leerConfiguracion(documento).catch(() => null);
+    const enviada = { ...antes, ...cambios };
+    const quedo = entradaRepetida(definicion, entradasDe(definicion, guardado), null, enviada);
+    return quedo ? definicion.avisar(enviada, quedo) : "";
   }
   const nombreDe = (entrada: Fields) => nombreDeEntrada(definicion, entrada, contexto);
   // Of some lists an entry is only its name, which others hold.
@@ -104,6 +116,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
             guardar={async (cambios) => {
               try {
                 await guardarLista((lista) => conEntrada(lista, abierta.entrada, cambios));
+                return await avisoDe(cambios, abierta.entrada);
               } finally {
                 // Refused, or without an answer, it may be in the list all the same: by somebody else, or by this very form.
                 lectura.retry();

@@ -8,7 +8,7 @@ import { aTexto } from "#domain/texto";
 import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
-import { formatMessage, showSuccess } from "../../ui/notifier";
+import { formatMessage, showConfirm, showSuccess, showWarning } from "../../ui/notifier";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
@@ -22,7 +22,8 @@ interface Props {
   entrada: Fields | null;
   otras: readonly Fields[];
   editable: boolean;
-  guardar: (cambios: Fields) => Promise<void>;
+  /** Answers what whoever saved it should know besides; empty when nothing. */
+  guardar: (cambios: Fields) => Promise<string>;
   alCerrar: () => void;
 }
 
@@ -50,14 +51,22 @@ export function FormularioEntrada(props: Props) {
       return setError(formatMessage("CONFIG_NAME_EXISTS", [nombreDeEntrada(definicion, repetida, contexto)]));
     }
     const cambios = Object.entries(completa).filter(([campo, valor]) => !sameValue(valor, antes[campo]));
-    enviar(
-      completa,
-      () => guardar({ ...(entrada ? {} : { id }), ...Object.fromEntries(cambios) }),
-      () => {
-        showSuccess("GENERIC_SUCCESS_GUARDAR", ["Guardado."]);
-        leaveSaved(alCerrar);
-      },
-    );
+    let aviso = "";
+    const guardarla = () =>
+      enviar(
+        completa,
+        async () => {
+          aviso = await guardar({ ...(entrada ? {} : { id }), ...Object.fromEntries(cambios) });
+        },
+        () => {
+          if (aviso === "") showSuccess("GENERIC_SUCCESS_GUARDAR", ["Guardado."]);
+          else showWarning(aviso);
+          leaveSaved(alCerrar);
+        },
+      );
+    const pregunta = definicion.preguntar?.(completa, entrada) ?? "";
+    if (pregunta === "") guardarla();
+    else showConfirm(pregunta, guardarla);
   }
 
   return (

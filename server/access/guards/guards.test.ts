@@ -162,16 +162,16 @@ describe("settings", () => {
     activa: true,
   });
 
-  test("never set the counter of invoices back", async () => {
-    await seed("configuracion", {
-      maestroNumeraciones: { numeraciones: [numbering("FV", 120), numbering("F", 50)] },
-    });
-    await seed("pedidos", { f: { facturaNum: "FV119" } });
-    const numeraciones = [numbering("FV", 100), numbering("F", 1), numbering("POS", 1)];
-    expect(await write(admin, set("configuracion", "maestroNumeraciones", { numeraciones }))).toBe("ok");
-    expect(await read("configuracion", "maestroNumeraciones")).toMatchObject({
-      numeraciones: [{ siguienteNum: 120 }, { siguienteNum: 1 }, { siguienteNum: 1 }],
-    });
+  test("let the next number of invoices be corrected, but never set it back behind one that was given", async () => {
+    await seed("pedidos", { f: { facturaNum: "FV60" } });
+    const escribir = async (...numeraciones: Data[]) => {
+      expect(await write(admin, set("configuracion", "maestroNumeraciones", { numeraciones }))).toBe("ok");
+      const guardadas = recordsIn((await read("configuracion", "maestroNumeraciones"))?.numeraciones);
+      return guardadas.map(({ siguienteNum }) => siguienteNum);
+    };
+    expect(await escribir(numbering("FV", 610), numbering("POS", 10))).toEqual([610, 10]);
+    expect(await escribir(numbering("FV", 62), numbering("POS", 1))).toEqual([62, 1]);
+    expect(await escribir(numbering("FV", 6))).toEqual([61]);
   });
 
   test("remember the quota that held before", async () => {

@@ -1,9 +1,8 @@
 import { type Fields, recordsIn, type Value } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
-import type { Transaction } from "../../documents/transaction";
 import { Refusal } from "../../refusal";
-import { numeradasCon } from "../../steps/numeracion";
+import { ponerNumero } from "../../steps/numeracion";
 import type { Change, WriteContext } from "../change";
 
 /** Far beyond any invoice, and still a number that can be counted on by one. */
@@ -11,15 +10,10 @@ const LARGEST_NUMBER = 999_999_999_999;
 const LONGEST_PREFIX = 20;
 
 /**
- * The settings screen sends the whole list from a copy that may be old, while invoices are being numbered. A counter
- * set back would give one number to two invoices, so the greater one stands, unless its prefix was never used.
+ * A counter set back behind what was given out would give one number to two invoices, so it stays there. Any number above
+ * it holds, also one below what somebody has typed before: no invoice bears that yet.
  */
-export async function keepNumbersRising(
-  sent: Value,
-  { before }: Change,
-  { tx }: WriteContext,
-): Promise<Value> {
-  const stored = recordsIn(before?.numeraciones);
+export async function keepNumbersRising(sent: Value, _change: Change, { tx }: WriteContext): Promise<Value> {
   const settled: Fields[] = [];
   for (const numeracion of recordsIn(sent)) {
     const prefijo = aTexto(numeracion.prefijo);
@@ -30,16 +24,7 @@ export async function keepNumbersRising(
     if (prefijo.length > LONGEST_PREFIX) {
       throw new Refusal("invalid-argument", `El prefijo puede tener hasta ${LONGEST_PREFIX} caracteres.`);
     }
-    const reached = Math.max(
-      0,
-      ...stored.filter((one) => aTexto(one.prefijo) === prefijo).map((one) => aNumero(one.siguienteNum)),
-    );
-    const keeps = reached > siguiente && (await wasUsed(tx, prefijo));
-    settled.push({ ...numeracion, prefijo, siguienteNum: keeps ? reached : siguiente });
+    settled.push({ ...numeracion, prefijo, siguienteNum: await ponerNumero(tx, prefijo, siguiente) });
   }
   return settled;
-}
-
-async function wasUsed(tx: Transaction, prefijo: string): Promise<boolean> {
-  return (await tx.query({ collection: "pedidos", filters: numeradasCon(prefijo), limit: 1 })).length > 0;
 }

@@ -11,6 +11,7 @@ import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/reg
 import { aTexto } from "#domain/texto";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { STREAM_DOCUMENT } from "../../documents/ordersStream";
+import { memoriaDe, numerosElegidos } from "../../steps/numeracion";
 import type { Libros, Relacion } from "./libros";
 
 /** Orders may belong to a kind of work in place of a person. */
@@ -77,22 +78,33 @@ export const referencias: Relacion = async (libros) => {
   return rotas;
 };
 
-/** Invoice numbers of a prefix follow each other, none is given twice, and the numbering goes on after the last. */
+/**
+ * Invoice numbers of a prefix follow each other, none is given twice, and the numbering goes on after the last: but for
+ * the numbers with which a person had it go on.
+ */
 export const numeros: Relacion = async (libros) => {
   const maestro = (await libros.todos<MaestroNumeraciones>("configuracion")).find(
     ({ id }) => id === "maestroNumeraciones",
   );
   const facturas = await facturasDadas(libros);
+  const memorias = new Map((await libros.documentos("secuencias")).map(({ id, data }) => [id, data]));
   return (maestro?.numeraciones ?? []).flatMap(({ prefijo = "", siguienteNum }) => {
+    const elegidos = new Set(numerosElegidos(memorias.get(memoriaDe(prefijo))));
     const dados = facturas
       .map((facturaNum) => numeroConPrefijo(facturaNum, prefijo))
       .filter((numero) => numero > 0)
       .sort((a, b) => a - b);
-    const saltos = dados.filter((numero, i) => i > 0 && numero !== (dados[i - 1] ?? 0) + 1);
+    const saltos = dados.filter((numero, i) => {
+      const anterior = dados[i - 1];
+      if (anterior === undefined || numero === anterior + 1) return false;
+      return numero === anterior || !elegidos.has(numero);
+    });
     const rotas = saltos.map((numero) => `La factura ${prefijo}${numero} no sigue a la anterior.`);
     const ultimo = dados.at(-1);
-    if (ultimo === undefined || aNumero(siguienteNum) === ultimo + 1) return rotas;
-    return [...rotas, `Tras la factura ${prefijo}${ultimo} seguiría la ${siguienteNum}.`];
+    const siguiente = aNumero(siguienteNum);
+    if (ultimo === undefined || siguiente === ultimo + 1) return rotas;
+    if (siguiente > ultimo && elegidos.has(siguiente)) return rotas;
+    return [...rotas, `Tras la factura ${prefijo}${ultimo} seguiría la ${siguiente}.`];
   });
 };
 
