@@ -53,6 +53,7 @@ test("a listener hears of a commit at once, while many listen and write", async 
       (failure) => {
         throw failure;
       },
+      `U${listener}`,
     );
   }
   while (ready < LISTENERS) await wait(10);

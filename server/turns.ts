@@ -1,25 +1,78 @@
+/** A place in somebody's line. */
+export interface Turn {
+  /** Settles when his turn comes; never, once he has left the line. */
+  begins: Promise<void>;
+  hasBegun(): boolean;
+  /** Gives the turn on to his next one, or leaves the line. Ending it twice does no harm. */
+  end(): void;
+}
+
+interface Line {
+  atWork: number;
+  waiting: Set<() => void>;
+}
+
 /** Lets each person have so many things done at once; his others wait, and nobody else does. */
 export class Turns {
   readonly #most: number;
-  readonly #people = new Map<string, { atWork: number; waiting: (() => void)[] }>();
+  readonly #lines = new Map<string, Line>();
 
   constructor(most: number) {
     this.#most = most;
   }
 
   async take<Result>(person: string, work: () => Promise<Result>): Promise<Result> {
-    const state = this.#people.get(person) ?? { atWork: 0, waiting: [] };
-    this.#people.set(person, state);
-    if (state.atWork >= this.#most) await new Promise<void>((resolve) => state.waiting.push(resolve));
-    else state.atWork += 1;
+    const turn = this.ask(person);
+    await turn.begins;
     try {
       return await work();
     } finally {
-      const next = state.waiting.shift();
-      // His place goes on to the next one.
-      if (next) next();
-      else state.atWork -= 1;
-      if (state.atWork === 0) this.#people.delete(person);
+      turn.end();
     }
   }
+
+  /** For work that may no longer be wanted when its turn comes, or that ends elsewhere. */
+  ask(person: string): Turn {
+    const line = this.#lines.get(person) ?? { atWork: 0, waiting: new Set() };
+    this.#lines.set(person, line);
+    let state: "waiting" | "at work" | "over" = "waiting";
+    const { promise, resolve } = deferred();
+    const begin = () => {
+      state = "at work";
+      line.waiting.delete(begin);
+      line.atWork += 1;
+      resolve();
+    };
+    if (line.atWork < this.#most) begin();
+    else line.waiting.add(begin);
+    return {
+      begins: promise,
+      hasBegun: () => state !== "waiting",
+      end: () => {
+        line.waiting.delete(begin);
+        if (state === "at work") this.#leave(person, line);
+        state = "over";
+      },
+    };
+  }
+
+  #leave(person: string, line: Line): void {
+    line.atWork -= 1;
+    const [next] = line.waiting;
+    if (next) next();
+    else if (line.atWork === 0) this.#lines.delete(person);
+  }
+
+  /** How many stand in somebody's line. */
+  waitingOf(person: string): number {
+    return this.#lines.get(person)?.waiting.size ?? 0;
+  }
+}
+
+function deferred(): { promise: Promise<void>; resolve: () => void } {
+  let resolve = () => {};
+  const promise = new Promise<void>((settle) => {
+    resolve = settle;
+  });
+  return { promise, resolve };
 }

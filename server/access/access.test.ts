@@ -107,7 +107,7 @@ const COLLECTIONS: Record<string, Expected> = {
     id: "maestroRutas",
     data: { items: [] },
   },
-  appConfig: { read: [...todos, "nadie"] },
+  appConfig: { read: todos },
   rutas_optimizadas: { read: personal, write: jefes },
   rutas_optimizadas_resumen: { read: personal, write: jefes },
   rutas: { read: personal, write: jefes },

@@ -1,3 +1,4 @@
+import { RESTAURACION } from "#domain/configuracion/restauracion";
 import type { DocumentRecord, Fields, Json } from "#domain/documents";
 import { expenseAccountsOfRole } from "#domain/permisos/permisos";
 import { DOCUMENT_ID, type Filter } from "#domain/protocol";
@@ -82,6 +83,10 @@ const settings: ReadRule = ({ actor }, { id }) => {
   return !payRules || actor.holdsAny(["liquidaciones:ver", "incentivos:ver", "kpi:ver_global"]);
 };
 
+/** Pages follow these before anybody has signed in: the published version, and whether a backup was restored. */
+const ANNOUNCED: readonly string[] = ["syncVersion", RESTAURACION[1]];
+const announcements: ReadRule = ({ actor }, { id = "" }) => actor !== null || ANNOUNCED.includes(id);
+
 /** Events carry whole documents: whoever reads them must be allowed to read their collection. */
 const changeEvents: ReadRule = (caller, reading) => {
   const collection = fixedTo(reading, "collection");
@@ -134,7 +139,7 @@ const READ_RULES: Readonly<Record<string, ReadRule>> = {
   pos_ofertas: open(holding("pos:ver")),
   pos_metas_eventos: open(holding("pos:ver")),
   configuracion: settings,
-  appConfig: () => true,
+  appConfig: announcements,
   rutas_optimizadas: open(staff),
   rutas_optimizadas_resumen: open(staff),
   rutas: open(staff),

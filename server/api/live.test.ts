@@ -52,7 +52,8 @@ test("a page without a session follows what is everybody's, and the rest after i
     filters: [{ field: "__id__", operator: "==" as const, value: "syncVersion" }],
   };
   expect(await page.listen(version)).toMatchObject({ type: "snapshot" });
-  expect(await page.listen({ collection: "clientes" })).toMatchObject({ error: { code: "unauthenticated" } });
+  for (const collection of ["clientes", "appConfig"])
+    expect(await page.listen({ collection })).toMatchObject({ error: { code: "unauthenticated" } });
   page.send({ type: "identify", token: admin.token });
   expect(await page.listen({ collection: "clientes" })).toMatchObject({ type: "snapshot" });
   page.close();
@@ -119,7 +120,7 @@ test("a page that reads slowly gets the present result later, not every change i
     close() {},
   };
   const socket = Object.assign(new EventEmitter(), wire);
-  const connection = serveLive(server.host(), socket, (error) => expect(error).toBeNull());
+  const connection = serveLive(server.host(), socket, "127.0.0.1", (error) => expect(error).toBeNull());
   const say = (message: LiveRequest) => socket.emit("message", JSON.stringify(message));
   const until = async (count: number) => {
     while (sent.length < count) await new Promise((resolve) => setTimeout(resolve, 5));

@@ -1,3 +1,4 @@
+import { setImmediate as nextRound } from "node:timers/promises";
 import type { WebSocket } from "ws";
 import type { LiveChange, LiveMessage, Query } from "#domain/protocol";
 import { readingOf, requireReadable } from "../access/reading";
@@ -7,6 +8,7 @@ import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
 import { isBeyondUs, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
+import { lineOf } from "./senders";
 
 /** One page's connection for all its live queries. */
 export interface LiveConnection {
@@ -21,8 +23,9 @@ interface Listener {
   stop: (() => void) | null;
 }
 
-const MOST_LISTENERS = 500;
-const MOST_WAITING_REQUESTS = 2000;
+/** The office's page sends 44 messages when it opens, and keeps up to 41 listeners. */
+const MOST_LISTENERS = 150;
+const MOST_WAITING_REQUESTS = 500;
 /** With more than this on its way to a slow page, its queries rest; afterwards they begin anew. */
 const MOST_BUFFERED_BYTES = 32 * 1024 * 1024;
 
@@ -36,6 +39,7 @@ export type LiveSocket = Pick<WebSocket, "readyState" | "OPEN" | "bufferedAmount
 export function serveLive(
   host: ProjectHost,
   socket: LiveSocket,
+  address: string,
   log: (error: unknown) => void,
 ): LiveConnection {
   const listeners = new Map<number, Listener>();
@@ -75,6 +79,7 @@ export function serveLive(
       (error) => {
         if (isCurrent()) fail(listener, error);
       },
+      lineOf(caller, address),
     );
     if (isCurrent()) state.stop = stop;
     else stop();
@@ -140,7 +145,8 @@ export function serveLive(
 
   function inTurn(step: () => Promise<void>): Promise<void> {
     work = work.then(step).catch((error: unknown) => {
-      log(error);
+      // Writes into the log what nobody foresaw; an outage stands there already.
+      failureOf(error, log);
       // What was asked is lost with the failure; the page connects anew and asks again.
       socket.close(1011);
     });
@@ -153,12 +159,15 @@ export function serveLive(
   }
 
   socket.on("message", (data) => {
+    if (socket.readyState !== socket.OPEN) return;
     const request = readRequest(String(data));
     if (!request || waiting >= MOST_WAITING_REQUESTS) return socket.close(1008);
     waiting += 1;
     void inTurn(async () => {
+      // Nothing in most of them waits: a thousand would be answered in one go, and everybody else after them.
+      await nextRound();
       waiting -= 1;
-      await answer(request);
+      if (socket.readyState === socket.OPEN) await answer(request);
     });
   });
   socket.on("close", close);

@@ -5,13 +5,14 @@ import { API_PREFIX } from "#domain/protocol";
 import type { ProjectHost } from "../project";
 import type { Hosts } from "./http";
 import { type LiveConnection, type LiveSocket, serveLive } from "./live";
+import { addressOf } from "./senders";
 
 const CHECK_MS = 1000;
 /** A connection that has answered nothing for so long is dead, though the network has not said so. */
 const SILENCE_MS = 45_000;
 const FAREWELL_MS = 500;
 const GATHER_MS = 10;
-const LARGEST_MESSAGE_BYTES = 256 * 1024;
+const LARGEST_MESSAGE_BYTES = 16 * 1024;
 
 interface Open {
   socket: WebSocket;
@@ -35,9 +36,9 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
   const open = new Set<Open>();
   const log = (error: unknown) => server.log.error({ err: error }, "live query failed");
 
-  function accept(socket: WebSocket, stream: Duplex, host: ProjectHost): void {
+  function accept(socket: WebSocket, stream: Duplex, host: ProjectHost, address: string): void {
     const now = performance.now();
-    const connection = serveLive(host, gathering(socket, stream), log);
+    const connection = serveLive(host, gathering(socket, stream), address, log);
     const entry: Open = { socket, connection, heardAt: now, askedAt: now };
     open.add(entry);
     const heard = () => {
@@ -55,8 +56,10 @@ export function serveLiveQueries(server: FastifyInstance, hosts: Hosts): void {
     // Taken as text: what a stranger asks for need not be an address.
     const [path] = (request.url ?? "").split("?");
     const host = [...hosts.values()].find(({ project }) => path === `${API_PREFIX}/${project}/live`);
-    if (host) sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, stream, host));
-    else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n", () => stream.destroy());
+    if (host) {
+      const address = addressOf(request, host.settings.proxies);
+      sockets.handleUpgrade(request, stream, head, (socket) => accept(socket, stream, host, address));
+    } else stream.end("HTTP/1.1 404 Not Found\r\nConnection: close\r\n\r\n", () => stream.destroy());
   });
 
   const timer = setInterval(() => {

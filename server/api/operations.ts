@@ -9,6 +9,7 @@ import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { notSignedIn } from "../refusal";
 import { Turns } from "../turns";
+import { lineOf } from "./senders";
 import { writeDirectly } from "./write";
 
 export interface Request {
@@ -27,7 +28,7 @@ export type Handler<Name extends Operation> = (
 /** A page that asks for everything at once must not keep the database from the others. */
 const reading = new Turns(4);
 
-const personOf = ({ project }: ProjectHost, { account }: Caller) => `${project} ${account?.uid}`;
+const personOf = ({ host, caller, address }: Request) => `${host.project} ${lineOf(caller, address)}`;
 
 export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   signIn: (credentials, { host, address }) =>
@@ -54,9 +55,10 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     return { document: { id, data: encodeFields(data) } };
   },
 
-  async query(query, { host, caller }) {
+  async query(query, request) {
+    const { host, caller } = request;
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
-    const found = await reading.take(personOf(host, caller), () =>
+    const found = await reading.take(personOf(request), () =>
       readBounded(query, host.queryRaw, (documents) => documents),
     );
     if (test)
@@ -68,12 +70,13 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     return { documents: found.map(({ id, data }) => ({ id, data })) };
   },
 
-  async count({ collection, filters }, { host, caller }) {
+  async count({ collection, filters }, request) {
+    const { host, caller } = request;
     const test = requireReadable(caller, collection, readingOf(filters));
     // A number can't be looked through for what the caller may not see.
     if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
     const count = () => host.store.count(collection, filters);
-    return { count: await reading.take(personOf(host, caller), count) };
+    return { count: await reading.take(personOf(request), count) };
   },
 
   write: (sent, { host, caller }) => writeDirectly(host, caller, sent),

@@ -200,7 +200,7 @@ test("an answer holds 5,000 records at most, once and live; with a limit one get
   await expect(server.ask("query", { collection }, admin.token)).rejects.toMatchObject(refusal);
   expect((await server.ask("query", { collection, limit: 5000 }, admin.token)).documents).toHaveLength(5000);
   const failure = await new Promise((resolve, reject) => {
-    server.host().live.listen({ collection }, reject, resolve);
+    server.host().live.listen({ collection }, reject, resolve, "ana");
   });
   expect(failure).toMatchObject(refusal);
 });

@@ -127,7 +127,7 @@ async function forgetOld(tx: Transaction): Promise<void> {
 }
 
 /** Whoever has one address of the newer kind can have a whole /48 of them: they count as one. */
-function networkOf(address: string): string {
+export function networkOf(address: string): string {
   if (!address.includes(":") || address.includes(".")) return address;
   const [beginning = ""] = address.split("::");
   return [...beginning.split(":"), "", "", ""].slice(0, 3).join(":");

@@ -135,6 +135,7 @@ test("who follows a feed in pieces hears of every change once and in order, also
         (failure) => {
           throw failure;
         },
+        `device ${device}`,
       );
     };
     listen();
@@ -175,6 +176,7 @@ class Follower {
       (failure) => {
         throw failure;
       },
+      "ana",
     );
   }
 
@@ -213,6 +215,7 @@ test("a result holds everything up to the moment that it names, also while other
         (failure) => {
           throw failure;
         },
+        "ana",
       );
       await wait(3);
     }

@@ -3,6 +3,7 @@ import { checkQuery } from "../documents/checkQuery";
 import { queryKey } from "../documents/matchQuery";
 import { readBounded } from "../documents/mostDocuments";
 import type { PlacedResult, ProjectStore } from "../documents/store";
+import { Turns } from "../turns";
 import { QueryRoutes } from "./queryRoutes";
 import { type Listener, SharedQuery } from "./sharedQuery";
 
@@ -19,12 +20,14 @@ export interface LiveSnapshot {
 export interface LiveQueries {
   /**
    * Reports the whole result at once, also when it is empty, then one snapshot for each committed transaction that
-   * changes it, by whatever copy of the server it was committed. `onFailure` ends the listener. Answers how to stop.
+   * changes it, by whatever copy of the server it was committed. `onFailure` ends the listener. Four results at a time
+   * are read for a `person`. Answers how to stop.
    */
   listen(
     query: Query,
     onSnapshot: (snapshot: LiveSnapshot) => void,
     onFailure: (failure: Error) => void,
+    person: string,
   ): () => void;
   close(): void;
 }
@@ -37,6 +40,7 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
     setReading: (query: SharedQuery, reading: boolean) =>
       reading ? routes.openAll(query) : routes.closeAll(query),
     noteMembers: routes.noteMembers.bind(routes),
+    turns: new Turns(4),
   };
   const unfollow = store.journal.follow({
     onTransaction(transaction) {
@@ -72,8 +76,8 @@ export function openLiveQueries(store: ProjectStore): LiveQueries {
   }
 
   return {
-    listen(query, onSnapshot, onFailure) {
-      const listener = { onSnapshot, onFailure };
+    listen(query, onSnapshot, onFailure, person) {
+      const listener = { person, onSnapshot, onFailure };
       try {
         checkQuery(query);
       } catch (error) {

@@ -1,10 +1,13 @@
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
 import type { PlacedResult } from "../documents/store";
+import type { Turn, Turns } from "../turns";
 import type { LiveSnapshot } from "./liveQueries";
 import { LiveResult } from "./liveResult";
 
 export interface Listener {
+  /** In whose line he waits when the result has to be read for him. */
+  person: string;
   onSnapshot: (snapshot: LiveSnapshot) => void;
   onFailure: (failure: Error) => void;
 }
@@ -22,9 +25,14 @@ export interface SharedQueryContext {
   setReading: (query: SharedQuery, reading: boolean) => void;
   /** Told of every change of the result, before the listeners are. */
   noteMembers: (query: SharedQuery, changes: readonly LiveChange[]) => void;
+  /** Each person's readings wait for each other, and nobody else does. */
+  turns: Turns;
 }
 
-/** One query with all who listen to it: its result is worked out once. */
+/**
+ * One query with all who listen to it: its result is worked out once. It is read for a listener when his turn has come:
+ * the turn is his and not the query's, or one person's line would hold up all who ask the same.
+ */
 export class SharedQuery {
   readonly query: Query;
   readonly #context: SharedQueryContext;
@@ -34,8 +42,11 @@ export class SharedQuery {
   #result: LiveResult | null = null;
   /** The result has to be read anew, for those who know it already too. */
   #stale = true;
-  #reading = false;
+  /** Transactions were missed since the reading began: what it finds may lack them. */
+  #missed = false;
+  #reading: Promise<void> | null = null;
   #backlog: Concern[] = [];
+  readonly #turns = new Map<Listener, Turn>();
 
   constructor(query: Query, context: SharedQueryContext) {
     this.query = query;
@@ -52,12 +63,16 @@ export class SharedQuery {
 
   join(listener: Listener): void {
     this.#newcomers.add(listener);
-    this.#read();
+    void this.#serve(listener);
   }
 
   leave(listener: Listener): void {
     this.#newcomers.delete(listener);
     this.#listeners.delete(listener);
+    // What is being read for him lasts as long as without him.
+    if (this.#turns.get(listener)?.hasBegun()) return;
+    this.#turns.get(listener)?.end();
+    this.#turns.delete(listener);
   }
 
   take(concern: Concern): void {
@@ -67,32 +82,63 @@ export class SharedQuery {
 
   /** Transactions were missed. */
   renew(): void {
-    this.#stale = true;
-    this.#read();
+    this.#missed = true;
+    this.#readAnew();
   }
 
   #apply({ transaction, changes }: Concern): void {
     if (this.#stale || !this.#result) return;
     const applied = this.#result.apply(changes, transaction.position);
     if (applied) this.#report(applied, transaction.moment);
-    else this.renew();
+    else this.#readAnew();
+  }
+
+  #readAnew(): void {
+    this.#stale = true;
+    for (const listener of this.#listeners) void this.#serve(listener);
+  }
+
+  /** Takes a turn of the listener, and gives it back unused when others were served meanwhile and he with them. */
+  async #serve(listener: Listener): Promise<void> {
+    if (this.#turns.has(listener)) return;
+    const turn = this.#context.turns.ask(listener.person);
+    this.#turns.set(listener, turn);
+    await turn.begins;
+    while (this.#isBehind(listener)) {
+      this.#reading ??= this.#read();
+      await this.#reading;
+    }
+    this.#turns.delete(listener);
+    turn.end();
+  }
+
+  #isBehind(listener: Listener): boolean {
+    return this.#newcomers.has(listener) || (this.#stale && this.#listeners.has(listener));
   }
 
   /** One at a time; what happens meanwhile waits and follows the result. */
-  #read(): void {
-    if (this.#reading || (!this.#stale && this.#newcomers.size === 0)) return;
-    this.#setReading(true);
+  async #read(): Promise<void> {
+    this.#missed = false;
+    this.#context.setReading(this, true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
     const served = [...this.#newcomers];
-    this.#context.read(this.query).then(
-      (result) => this.#settle(result, served),
-      (error) => this.#fail(error),
-    );
+    try {
+      const result = await this.#context.read(this.query);
+      if (this.#missed) this.#discard();
+      else this.#settle(result, served);
+    } catch (error) {
+      this.#fail(error instanceof Error ? error : new Error(String(error)));
+    }
   }
 
-  #setReading(reading: boolean): void {
-    this.#reading = reading;
-    this.#context.setReading(this, reading);
+  #discard(): void {
+    this.#backlog = [];
+    this.#endReading();
+  }
+
+  #endReading(): void {
+    this.#reading = null;
+    this.#context.setReading(this, false);
   }
 
   #settle(result: PlacedResult, served: readonly Listener[]): void {
@@ -105,9 +151,8 @@ export class SharedQuery {
     for (const concern of inside) this.#apply(concern);
     if (this.#stale) this.#replace(result);
     this.#greet(served, result);
-    this.#setReading(false);
+    this.#endReading();
     for (const concern of backlog.slice(inside.length)) this.take(concern);
-    this.#read();
   }
 
   #replace({ documents, moment }: PlacedResult): void {
@@ -140,7 +185,7 @@ export class SharedQuery {
     this.#listeners.clear();
     this.#newcomers.clear();
     this.#backlog = [];
-    this.#setReading(false);
+    this.#endReading();
     this.#stale = true;
     for (const listener of ended) listener.onFailure(failure);
   }
