@@ -1,20 +1,20 @@
 import { useMemo } from "react";
-import { entrarPorModulo } from "../app/arranque/ingreso";
 import { useOficina } from "../app/conexiones/propsAdministracion";
 import { type EntradaMenu, ordenarMenu } from "../app/menu";
+import { entrarPorModulo } from "../app/navegacion/acceso";
 import { leerVistaAdmin } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../ui/icons/moduleColors";
 import { BotonAccion } from "../ui/toolbar";
 import styles from "./oficina.module.css";
-import { type Acceso, type AccionesDeInicio, entradasVisibles, presentacionDe } from "./pantallas";
+import type { Acceso, AccionesDeInicio, PreguntasDePantalla } from "./pantallas";
 
 const AVISOS = "CRM";
 const SIN_TARJETA = ["DASHBOARD", "LOGOUT", "APK_ANDROID_DOWNLOAD", AVISOS];
 
 /** Where the office starts: the modules of this person, and what he does there most. */
-export function Inicio() {
+export function Inicio({ entradasVisibles, presentacionDe }: PreguntasDePantalla) {
   const { currentUser, ...acciones } = useOficina(
     "currentUser",
     "setAdminView",
@@ -23,7 +23,7 @@ export function Inicio() {
     "onViewClientKpi",
   );
   const { has, hasAny, permissions } = usePermissions();
-  const entradas = useMemo(() => ordenarMenu(entradasVisibles(hasAny)), [hasAny]);
+  const entradas = useMemo(() => ordenarMenu(entradasVisibles(hasAny)), [entradasVisibles, hasAny]);
   const esPropio = ({ view }: EntradaMenu) => Number(presentacionDe(view, hasAny).esPropio);
   const modulos = entradas
     .filter(({ view }) => !SIN_TARJETA.includes(view))
@@ -50,16 +50,27 @@ export function Inicio() {
           />
         )}
         {[...modulos, ...avisos].map((entrada) => (
-          <Modulo key={entrada.view} entrada={entrada} acciones={acciones} />
+          <Modulo
+            key={entrada.view}
+            entrada={entrada}
+            presentacion={presentacionDe(entrada.view, hasAny)}
+            acciones={acciones}
+          />
         ))}
       </div>
     </div>
   );
 }
 
-function Modulo({ entrada, acciones }: { entrada: EntradaMenu; acciones: AccionesDeInicio }) {
-  const { hasAny } = usePermissions();
-  const { descripcion, accesos } = presentacionDe(entrada.view, hasAny);
+function Modulo({
+  entrada,
+  presentacion: { descripcion, accesos },
+  acciones,
+}: {
+  entrada: EntradaMenu;
+  presentacion: ReturnType<PreguntasDePantalla["presentacionDe"]>;
+  acciones: AccionesDeInicio;
+}) {
   return (
     <Tarjeta
       entrada={entrada}

@@ -16,7 +16,13 @@ import { anunciarInicioListo } from "./indicadores/inicioListo";
 import { IconoAndroid } from "./menu/IconoAndroid";
 import { MenuDashboardRail } from "./menu/MenuDashboardRail";
 import styles from "./oficina.module.css";
-import { entradasVisibles, esModuloAbierto, pantallaDe } from "./pantallas";
+import {
+  entradasVisibles,
+  esModuloAbierto,
+  PREGUNTAS,
+  type PreguntasDePantalla,
+  pantallaDe,
+} from "./pantallas";
 
 /** The office: its menu, and the screen of the view that is open. */
 export function ModuloAdministrativo() {
@@ -77,7 +83,7 @@ export function ModuloAdministrativo() {
         {/* A screen that fails leaves the menu, and the way to all others. */}
         <ErrorBoundary key={vueltas} name={adminView}>
           <Suspense fallback={<PantallaPorLlegar />}>
-            {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio />}
+            {pantalla ? <PantallaAbierta Vista={pantalla.Vista} /> : <Inicio {...PREGUNTAS} />}
           </Suspense>
         </ErrorBoundary>
       </main>
@@ -86,7 +92,9 @@ export function ModuloAdministrativo() {
 }
 
 /** What redraws the menu, such as a new message, leaves the screen alone. */
-const PantallaAbierta = memo(({ Vista }: { Vista: (sinDatos: object) => ReactNode }) => <Vista />);
+const PantallaAbierta = memo(({ Vista }: { Vista: (preguntas: PreguntasDePantalla) => ReactNode }) => (
+  <Vista {...PREGUNTAS} />
+));
 
 const iconoDe = (vista: string, size: number, color: string) =>
   vista === "APK_ANDROID_DOWNLOAD" ? (

@@ -12,7 +12,7 @@ interface Pantalla {
   label: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: (sinDatos: object) => ReactNode;
+  Vista: (preguntas: PreguntasDePantalla) => ReactNode;
   /** The module it belongs to, which stays marked in the menu while it is open. */
   modulo?: AdminViewKey;
   /** What it is for, where the office starts. */
@@ -20,6 +20,16 @@ interface Pantalla {
   /** For whoever has it as his day's work: he finds it first, and by other words. */
   propia?: { descripcion: string; esDe: (permite: Permite) => boolean };
   accesos?: readonly Acceso[];
+}
+
+/**
+ * What a screen may ask about the others. This file loads the screens, so it hands them the answers: a screen that
+ * imported them would import itself.
+ */
+export interface PreguntasDePantalla {
+  pantallaDe: typeof pantallaDe;
+  entradasVisibles: typeof entradasVisibles;
+  presentacionDe: typeof presentacionDe;
 }
 
 /** What is done so often in a module that the first view leads straight to it. */
@@ -58,7 +68,9 @@ const VER_INDICADORES = ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "k
 
 type Tablero = "TableroDeInicio" | "TableroDeVistas" | "TableroDeGraficos" | "TableroDeProveedor";
 const tablero = (vista: Tablero) =>
-  lazyView<object>(() => import("./indicadores/tableros").then((tableros) => ({ default: tableros[vista] })));
+  lazyView<PreguntasDePantalla>(() =>
+    import("./indicadores/tableros").then((tableros) => ({ default: tableros[vista] })),
+  );
 
 /** Every view of the office that has a screen. What has a place in the menu shows there by itself. */
 const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
@@ -299,3 +311,5 @@ function puedeAbrir({ permisos }: Pick<Pantalla, "permisos">, permite: Permite):
 function colorDe(vista: string): string {
   return moduleColor(vista) ?? "var(--primary)";
 }
+
+export const PREGUNTAS: PreguntasDePantalla = { pantallaDe, entradasVisibles, presentacionDe };

@@ -7,7 +7,7 @@ import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
-import { pantallaPermitida } from "./pantallas";
+import { type PreguntasDePantalla, pantallaPermitida } from "./pantallas";
 import { cargarPedidosEnCurso, seguirPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
 import styles from "./vendedor.module.css";
 
@@ -77,4 +77,6 @@ export function ModuloVendedor() {
 }
 
 /** What redraws the header leaves the screen alone. */
-const PantallaAbierta = memo(({ Vista }: { Vista: (sinDatos: object) => ReactNode }) => <Vista />);
+const PantallaAbierta = memo(({ Vista }: { Vista: (preguntas: PreguntasDePantalla) => ReactNode }) => (
+  <Vista pantallaPermitida={pantallaPermitida} />
+));

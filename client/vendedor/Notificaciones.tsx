@@ -5,14 +5,14 @@ import { Avisos } from "../notificaciones/Avisos";
 import { destinoDe } from "../notificaciones/destinos";
 import type { Notificacion } from "../services";
 import { mostrarCliente } from "./clientes/useClienteAbierto";
-import { pantallaPermitida } from "./pantallas";
+import type { PreguntasDePantalla } from "./pantallas";
 import { abrirPedido } from "./pedido/borradores";
 
 const useDatos = () =>
   useVendedor("clientes", "adminUsers", "currentUserId", "setVendedorCurrentScreen", "handleOpenClientMap");
 
 /** What others have done and this seller should know, and what he still has to do. */
-export default function Notificaciones() {
+export default function Notificaciones({ pantallaPermitida }: PreguntasDePantalla) {
   const { setVendedorCurrentScreen: irA, ...props } = useDatos();
   const { hasAny } = usePermissions();
   const puedeIrA = (pantalla: PantallaVendedor) => pantallaPermitida(pantalla, hasAny) !== undefined;

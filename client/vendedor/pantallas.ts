@@ -13,7 +13,15 @@ interface Pantalla {
   icono: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
-  Vista: (sinDatos: object) => ReactNode;
+  Vista: (preguntas: PreguntasDePantalla) => ReactNode;
+}
+
+/**
+ * What a screen may ask about the others. This file loads the screens, so it hands them the answers: a screen that
+ * imported them would import itself.
+ */
+export interface PreguntasDePantalla {
+  pantallaPermitida: typeof pantallaPermitida;
 }
 
 /** Every screen of the seller, in the order of the first one. */

@@ -10,6 +10,7 @@ import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { Inicio } from "../Inicio";
 import { Volver } from "../Marco";
+import type { PreguntasDePantalla } from "../pantallas";
 import { anunciarInicioListo } from "./inicioListo";
 
 /**
@@ -45,14 +46,14 @@ function useComunes() {
 }
 
 /** How the day stands. A company that has no cards yet begins with its modules. */
-export function TableroDeInicio() {
+export function TableroDeInicio(preguntas: PreguntasDePantalla) {
   const { kpis, porLlegar } = useOficina("kpis", "porLlegar");
   const siguenSinLlegar = useEsperaVencida(porLlegar.indicadores, 0, ESPERA_MS);
   const sinTarjetas = kpis.length === 0 && (!porLlegar.indicadores || siguenSinLlegar);
   useEffect(() => {
     if (sinTarjetas) anunciarInicioListo();
   }, [sinTarjetas]);
-  if (sinTarjetas) return <Inicio />;
+  if (sinTarjetas) return <Inicio {...preguntas} />;
   return kpis.length > 0 ? <FigurasDelDia /> : <PantallaPorLlegar />;
 }
 

@@ -4,7 +4,7 @@ import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
 import { type Notificacion, useNotifications } from "../../services";
 import { Marco } from "../Marco";
-import { pantallaDe } from "../pantallas";
+import type { PreguntasDePantalla } from "../pantallas";
 
 const useDatos = () =>
   useOficina(
@@ -18,7 +18,7 @@ const useDatos = () =>
   );
 
 /** What others have done and this person should know, and what he still has to do. */
-export default function Notificaciones() {
+export default function Notificaciones({ pantallaDe }: PreguntasDePantalla) {
   const { setAdminView, onViewClient, ...props } = useDatos();
   const { hasAny } = usePermissions();
   const { noLeidasCount, llegaron } = useNotifications();

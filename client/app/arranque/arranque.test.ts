@@ -4,9 +4,10 @@ import type { Fields } from "#domain/documents";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { appUsable, recibePedidos } from "../estado/sesion";
+import { entrarPorModulo, volverALaOficina } from "../navegacion/acceso";
 import { cerrarSesion, permitirRevocacion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
-import { entrarPorModulo, ingresar, volverALaOficina } from "./ingreso";
+import { ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
 import { fijarVistaDeEntrada } from "./vistaDeEntrada";
 

@@ -8,12 +8,11 @@ import {
   type OperationalEntry,
   SignInRefusal,
 } from "../../auth";
-import { removeScopedItem, writeScopedJson } from "../../data";
 import { resetViewScroll } from "../../ui/resetViewScroll";
-import { cambiar, raiz } from "../estado/raiz";
-import { type AccesoOperativo, CLAVE_ACCESO_OPERATIVO } from "../estado/sesion";
+import { cambiar } from "../estado/raiz";
 import { VISTAS_INICIALES } from "../estado/vistas";
 import { abrirKpisDe } from "../kpis/estadoKpis";
+import { guardarAcceso } from "../navegacion/acceso";
 import { prepararAjustes } from "./ajustes";
 import { permitirRevocacion } from "./cierre";
 import { guardarSesion } from "./identidad";
@@ -64,25 +63,6 @@ export const ingresar: OnLogin = async (sesion, informarAvance, recordar, destin
   cambiar("sesion", { sesion, accesoOperativo: acceso });
 };
 
-/** From the office to the one module that the person works with there, as if he had come in by its tile. */
-export function entrarPorModulo(destino: OperationalEntry): void {
-  const { sesion } = raiz().sesion;
-  if (!sesion) return;
-  const acceso: AccesoOperativo = { usuario: sesion.user, destino, desdeOficina: true };
-  guardarAcceso(sesion.user, acceso, false);
-  cambiar("vistas", { ...VISTAS_INICIALES, vistaAdministrativa: destino });
-  cambiar("sesion", { accesoOperativo: acceso });
-}
-
-export function volverALaOficina(): void {
-  const { sesion } = raiz().sesion;
-  if (!sesion) return;
-  guardarAcceso(sesion.user, null, false);
-  // First: as long as he stands in one module, its view is kept.
-  cambiar("sesion", { accesoOperativo: null });
-  cambiar("vistas", VISTAS_INICIALES);
-}
-
 const MODULO_MS = 6000;
 
 async function cargarRol({ roleId = "" }: SesionAplicacion): Promise<Rol | null> {
@@ -95,14 +75,4 @@ async function cargarRol({ roleId = "" }: SesionAplicacion): Promise<Rol | null>
 
 export function puedeEntrar(rol: Rol | null, destino: OperationalEntry): boolean {
   return rol !== null && roleHasAnyPermission(rol.id, [ENTRY_PERMISSIONS[destino]], [rol]);
-}
-
-/** Kept for the tab always, for the device only when the person wants to stay signed in. */
-function guardarAcceso(scopeUser: string, acceso: AccesoOperativo | null, recordar: boolean): void {
-  for (const storage of ["local", "session"] as const) {
-    removeScopedItem(CLAVE_ACCESO_OPERATIVO, { storage, scopeUser });
-    if (acceso && (storage === "session" || recordar)) {
-      writeScopedJson(CLAVE_ACCESO_OPERATIVO, acceso, { storage, scopeUser });
-    }
-  }
 }

@@ -2,7 +2,6 @@ import { useShallow } from "zustand/react/shallow";
 import { PuntoVentaView } from "../../punto-venta";
 import { useBackSteps } from "../../ui/floating/useBackCloses";
 import { leave } from "../../ui/unsavedWork";
-import { volverALaOficina } from "../arranque/ingreso";
 import { listasPorLlegar, usuariosConRemuneracion } from "../estado/derivados";
 import { cambiar, type Raiz, useRaiz } from "../estado/raiz";
 import { vinoDeLaOficina } from "../estado/sesion";
@@ -10,6 +9,7 @@ import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresClientes } from "../manejadores/clientes";
 import marco from "../marco/Marco.module.css";
 import type { PropsPuntoVenta } from "../modulos";
+import { volverALaOficina } from "../navegacion/acceso";
 import { irA } from "../navegacion/irA";
 
 const FIJAS = {
