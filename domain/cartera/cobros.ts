@@ -1,16 +1,12 @@
 import { enCentavos, esImporte, IMPORTE_NO_VALIDO } from "../dinero";
 import { RuleFailure } from "../ruleFailure";
+import { medioDe } from "../tesoreria/medios";
 import type { Dia } from "../tiempo";
 import type { MedioCobro } from "./consultas";
 import type { EstadoFacturaCredito } from "./facturaCredito";
 import type { FacturaCredito } from "./registros";
 
 type Saldos = Pick<FacturaCredito, "estado" | "saldoPendiente" | "reportadoPendiente">;
-
-export const ETIQUETAS_METODO: Readonly<Record<MedioCobro["metodo"], string>> = {
-  EFECTIVO: "Efectivo",
-  TRANSFERENCIA: "Transferencia",
-};
 
 export const BANCO_MAXIMO = 160;
 export const OBSERVACION_MAXIMA = 500;
@@ -50,14 +46,14 @@ export function exigirImporteDeCobro(importe: unknown): asserts importe is numbe
 export function medioEnviado({ metodo, banco, observacion }: MedioCobro): MedioCobro {
   return {
     metodo,
-    banco: metodo === "TRANSFERENCIA" ? banco.trim() : "",
+    banco: medioDe(metodo).pideBanco ? banco.trim() : "",
     observacion: observacion.trim(),
   };
 }
 
 export function revisarMedioCobro(enviado: MedioCobro): MedioCobro {
   const medio = medioEnviado(enviado);
-  if (medio.metodo === "TRANSFERENCIA" && (medio.banco === "" || medio.banco.length > BANCO_MAXIMO)) {
+  if (medioDe(medio.metodo).pideBanco && (medio.banco === "" || medio.banco.length > BANCO_MAXIMO)) {
     throw new RuleFailure("Indica el banco de la transferencia.", "invalid-argument");
   }
   if (medio.observacion.length > OBSERVACION_MAXIMA) {

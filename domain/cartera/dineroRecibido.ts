@@ -1,10 +1,6 @@
 import { enCentavos } from "../dinero";
-import {
-  CUENTA_BANCOS,
-  CUENTA_CAJA_GENERAL,
-  CUENTA_CLIENTES,
-  type MovimientoTesoreria,
-} from "../tesoreria/registros";
+import { CUENTAS_DE_RECAUDO, medioDe } from "../tesoreria/medios";
+import { CUENTA_CLIENTES, type MovimientoTesoreria } from "../tesoreria/registros";
 import type { AbonoCartera } from "./registros";
 
 type Recibido = Pick<AbonoCartera, "metodo" | "importe">;
@@ -18,7 +14,7 @@ export function dineroQueCambia(
   despues: Recibido | null,
   datos: Pick<MovimientoTesoreria, "origen" | "fecha" | "pedidoId" | "documentoId">,
 ): MovimientoTesoreria[] {
-  return [CUENTA_CAJA_GENERAL, CUENTA_BANCOS].flatMap((cuenta) => {
+  return CUENTAS_DE_RECAUDO.flatMap((cuenta) => {
     const diferencia = centavosEn(cuenta, despues) - centavosEn(cuenta, antes);
     if (diferencia === 0) return [];
     const entra = diferencia > 0;
@@ -35,6 +31,5 @@ export function dineroQueCambia(
 }
 
 function centavosEn(cuenta: string, recibido: Recibido | null): number {
-  const suya = recibido?.metodo === "EFECTIVO" ? CUENTA_CAJA_GENERAL : CUENTA_BANCOS;
-  return recibido && suya === cuenta ? enCentavos(recibido.importe) : 0;
+  return recibido && medioDe(recibido.metodo).cuenta === cuenta ? enCentavos(recibido.importe) : 0;
 }

@@ -1,4 +1,5 @@
 import type { CreditoConfiguracion } from "../clientes/cliente";
+import type { MetodoDeCobro } from "../tesoreria/medios";
 import type { Dia, Hora, ValorTiempo } from "../tiempo";
 import type { BaseFacturaCredito, SaldosFacturaCredito } from "./facturaCredito";
 
@@ -22,7 +23,7 @@ export type AbonoCartera = {
   clienteId: string;
   clienteNombre: string;
   importe: number;
-  metodo: "EFECTIVO" | "TRANSFERENCIA";
+  metodo: MetodoDeCobro;
   banco: string;
   observacion: string;
   origen: "ABONO" | "COBRO_GRUPO" | "REPORTE" | "ENTREGA";

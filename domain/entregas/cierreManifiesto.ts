@@ -1,12 +1,13 @@
 import { sumarPesos } from "../dinero";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
+import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { codigoDeEstado } from "../texto";
 import { calcularEfectividad } from "./jornada";
 import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
 
 /** The figures that a closed route keeps, on which the indicators rest. */
-export interface CierreManifiesto {
+export interface CierreManifiesto extends Record<MedioDeRecaudo["alCerrar"], number> {
   totalPedidosRuta: number;
   entregadosTotal: number;
   entregadosParcial: number;
@@ -24,8 +25,6 @@ export interface CierreManifiesto {
   piezasTotalesEntregadas: number;
   porcentajeEfectividad: number;
   recaudoTotal: number;
-  recaudoEfectivoTotal: number;
-  recaudoTransferenciaTotal: number;
 }
 
 /** Whether a route may be closed: no order of it waits for anything. */
@@ -65,8 +64,7 @@ export function calcularCierreManifiesto(pedidos: readonly Pedido[]): CierreMani
     piezasTotalesEntregadas: piezas.reduce((suma, linea) => suma + aNumero(linea.cantidadEntregada), 0),
     porcentajeEfectividad: calcularEfectividad(totales.length, parciales.length, pedidos.length),
     recaudoTotal: sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.monto))),
-    recaudoEfectivoTotal: sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.montoEfectivo))),
-    recaudoTransferenciaTotal: sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.montoTransferencia))),
+    ...porMedio("alCerrar", ({ monto }) => sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.[monto])))),
   };
 }
 

@@ -1,19 +1,18 @@
 import { aNumero } from "../numero";
 import { ESTADOS_SIN_VENTA } from "../pedidos/estados";
+import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { calcularPagoManifiesto } from "./pagoManifiesto";
 import { normalizarEstado, type PedidoRuta, pedidoGestionado } from "./pedidoRuta";
 import type { ManifiestoEntrega } from "./registros";
 
 /** The figures of a delivery person's day, as they grow. */
-export interface EstadisticasJornada {
+export interface EstadisticasJornada extends Record<MedioDeRecaudo["enJornada"], number> {
   total: number;
   entregadosTotal: number;
   entregadosParcial: number;
   reenvios: number;
   anulados: number;
   dineroRecaudado: number;
-  recaudoEfectivo: number;
-  recaudoTransferencia: number;
   /** Percent: a delivery in part counts half. */
   porcentajeEfectividad: number;
   /** The route's pay at this effectiveness. */
@@ -41,18 +40,17 @@ export function calcularEstadisticasJornada(
     reenvios: contar("NO ENTREGADO", "REENVIO"),
     anulados: contar("RECHAZADO"),
     dineroRecaudado: sumar((pedido) => aNumero(pedido.montoRecaudado)),
-    recaudoEfectivo: sumar((pedido) => recaudadoPor(pedido, "EFECTIVO", pedido.montoRecaudadoEfectivo)),
-    recaudoTransferencia: sumar((pedido) =>
-      recaudadoPor(pedido, "TRANSFERENCIA", pedido.montoRecaudadoTransferencia),
-    ),
+    ...porMedio("enJornada", (medio) => sumar((pedido) => recaudadoPor(pedido, medio))),
     porcentajeEfectividad,
     gananciaEstimada: Math.round((porcentajeEfectividad / 100) * pago),
   };
 }
 
 /** Older records tell only the whole amount and how it was paid. */
-function recaudadoPor(pedido: PedidoRuta, metodo: "EFECTIVO" | "TRANSFERENCIA", monto: number): number {
-  return aNumero(monto) || (pedido.recaudoMetodo === metodo ? aNumero(pedido.montoRecaudado) : 0);
+function recaudadoPor(pedido: PedidoRuta, { metodo, enPedidoRuta }: MedioDeRecaudo): number {
+  return (
+    aNumero(pedido[enPedidoRuta]) || (pedido.recaudoMetodo === metodo ? aNumero(pedido.montoRecaudado) : 0)
+  );
 }
 
 export function calcularEfectividad(total: number, parcial: number, pedidos: number): number {

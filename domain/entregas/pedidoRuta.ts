@@ -4,6 +4,7 @@ import type { Posicion } from "../mapas/geometria";
 import { aNumero } from "../numero";
 import { estadosDonde, significadoDe } from "../pedidos/estados";
 import type { EstadoPedido, Pedido } from "../pedidos/pedido";
+import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { enMayusculas } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
@@ -20,7 +21,8 @@ export type ContactoEntrega = {
 
 /** An order of the route in course, as the delivery person sees it. */
 export type PedidoRuta = Omit<Pedido, "items"> &
-  ContactoEntrega & {
+  ContactoEntrega &
+  RecaudadoPorMedio & {
     id: string;
     clienteId: string;
     items: NonNullable<Pedido["items"]>;
@@ -28,9 +30,9 @@ export type PedidoRuta = Omit<Pedido, "items"> &
     estadoDetallado?: string;
     recaudoMetodo?: MetodoRecaudo;
     montoRecaudado: number;
-    montoRecaudadoEfectivo: number;
-    montoRecaudadoTransferencia: number;
   };
+
+type RecaudadoPorMedio = Record<MedioDeRecaudo["enPedidoRuta"], number>;
 
 /** States are compared with their accents here: the route's own states have none. */
 export function normalizarEstado(estado: unknown): string {
@@ -45,9 +47,6 @@ export function recaudoDelEntregador(pedido: Pedido): RecaudoEntrega | undefined
 
 export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: ContactoEntrega): PedidoRuta {
   const recaudo = recaudoDelEntregador(pedido);
-  const monto = aNumero(recaudo?.monto);
-  const parte = (metodo: MetodoRecaudo, valor: number | undefined) =>
-    aNumero(valor ?? (recaudo?.metodo === metodo ? monto : 0));
   const enRuta = normalizarEstado(pedido.estado) === "EN RUTA";
   return {
     ...pedido,
@@ -55,12 +54,20 @@ export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: Conta
     items: pedido.items ?? [],
     ...contacto,
     estadoDetallado: enRuta ? undefined : pedido.entregaInfo?.status,
+    ...recaudadoEnPedido(recaudo),
+  };
+}
+
+/** What was collected, as the delivery person's order tells it. Older records say it in other ways. */
+export function recaudadoEnPedido(
+  recaudo: RecaudoEntrega | undefined,
+): Pick<PedidoRuta, "recaudoMetodo" | "montoRecaudado"> & RecaudadoPorMedio {
+  const total = aNumero(recaudo?.monto);
+  return {
     recaudoMetodo: recaudo?.metodo,
-    montoRecaudado: monto,
-    montoRecaudadoEfectivo: parte("EFECTIVO", recaudo?.montoEfectivo ?? recaudo?.desglose?.efectivo),
-    montoRecaudadoTransferencia: parte(
-      "TRANSFERENCIA",
-      recaudo?.montoTransferencia ?? recaudo?.desglose?.transferencia,
+    montoRecaudado: total,
+    ...porMedio("enPedidoRuta", ({ metodo, clave, monto }) =>
+      aNumero(recaudo?.[monto] ?? recaudo?.desglose?.[clave] ?? (recaudo?.metodo === metodo ? total : 0)),
     ),
   };
 }

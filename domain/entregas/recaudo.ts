@@ -7,7 +7,14 @@ import {
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
-import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import {
+  type ImportesRecaudo,
+  MEDIOS_DE_RECAUDO,
+  type MedioDeRecaudo,
+  medioDe,
+  porMedio,
+} from "../tesoreria/medios";
+import type { CuentaTesoreria } from "../tesoreria/registros";
 import type { LineaEntrega, MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** As `cents`, for what people type: a missing amount is 0. */
@@ -145,23 +152,35 @@ function entregaConRecompensa(pedido: Pedido, entregadas: readonly LineaEntregad
   }
 }
 
-export interface ImportesRecaudo {
-  efectivo: number;
-  transferencia: number;
+export function sumarRecaudo(importes: ImportesRecaudo): number {
+  return redondearCentavos(sumaDe(MEDIOS_DE_RECAUDO.map(({ clave }) => Math.max(0, importes[clave]))));
 }
 
-export function sumarRecaudo({ efectivo, transferencia }: ImportesRecaudo): number {
-  return redondearCentavos(Math.max(0, efectivo) + Math.max(0, transferencia));
+/** What a record of a visit tells of each means. */
+export function importesDeRecaudo(recaudo: Pick<RecaudoEntrega, MedioDeRecaudo["monto"]>): ImportesRecaudo {
+  return porMedio("clave", ({ monto }) => aNumero(recaudo[monto]));
+}
+
+/** The money as the record of a visit keeps it: what each means brought, and where it went. */
+export function recaudoConImportes(
+  importes: ImportesRecaudo,
+): Omit<RecaudoEntrega, "metodo" | "banco"> & Required<Pick<RecaudoEntrega, "desglose">> {
+  const recibido = porMedio("clave", ({ clave }) => Math.max(0, importes[clave]));
+  return {
+    monto: sumarRecaudo(recibido),
+    ...porMedio("monto", ({ clave }) => recibido[clave]),
+    ...porMedio("cuentaUsada", ({ clave, cuenta }) => (recibido[clave] > 0 ? cuenta : "")),
+    desglose: recibido,
+  };
 }
 
 /** How money was paid; null when none was although some is due. */
 export function metodoDeRecaudo(
-  { efectivo, transferencia }: ImportesRecaudo,
+  importes: ImportesRecaudo,
   { totalACobrar, aCredito }: { totalACobrar: number; aCredito: boolean },
 ): MetodoRecaudo | null {
-  if (efectivo > 0 && transferencia > 0) return "MIXTO";
-  if (efectivo > 0) return "EFECTIVO";
-  if (transferencia > 0) return "TRANSFERENCIA";
+  const [usado, otro] = MEDIOS_DE_RECAUDO.filter(({ clave }) => importes[clave] > 0);
+  if (usado) return otro ? "MIXTO" : usado.metodo;
   return totalACobrar === 0 || aCredito ? "NO_PAGO" : null;
 }
 
@@ -170,35 +189,28 @@ export function recaudoEnVigor(
   recaudo: RecaudoEntrega,
   abonos: readonly Pick<AbonoCartera, "metodo" | "importe" | "banco">[],
 ): RecaudoEntrega {
-  const suma = (metodo: AbonoCartera["metodo"]) =>
-    sumarPesos(abonos.filter((abono) => abono.metodo === metodo).map(({ importe }) => importe));
-  const importes = { efectivo: suma("EFECTIVO"), transferencia: suma("TRANSFERENCIA") };
-  const { efectivo, transferencia } = importes;
+  const importes = porMedio("clave", ({ metodo }) =>
+    sumarPesos(abonos.filter((abono) => abono.metodo === metodo).map(({ importe }) => importe)),
+  );
   return {
     ...recaudo,
-    monto: sumarRecaudo(importes),
+    ...recaudoConImportes(importes),
     metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: true }) ?? "NO_PAGO",
-    banco: abonos.find(({ metodo }) => metodo === "TRANSFERENCIA")?.banco ?? recaudo.banco,
-    cuentaEfectivo: efectivo > 0 ? CUENTA_CAJA_GENERAL : "",
-    cuentaTransferencia: transferencia > 0 ? CUENTA_BANCOS : "",
-    montoEfectivo: efectivo,
-    montoTransferencia: transferencia,
-    desglose: importes,
+    banco: abonos.find(({ metodo }) => medioDe(metodo).pideBanco)?.banco ?? recaudo.banco,
   };
 }
 
 export const CUENTAS_RECAUDO_INACTIVAS =
   "Las cuentas generales Caja y Bancos deben estar activas para recibir los importes correspondientes.";
 
-/** Whether the accounts exist into which these amounts go: cash into a till, a transfer into anything else. */
+/** Whether the accounts exist into which these amounts go: cash into a till, all else into another one. */
 export function cuentasRecibenRecaudo(
   cuentas: readonly CuentaTesoreria[],
-  { efectivo, transferencia }: ImportesRecaudo,
+  importes: ImportesRecaudo,
 ): boolean {
-  const hay = (codigo: string, enCaja: boolean) =>
-    cuentas.some((cuenta) => cuenta.codigo === codigo && (cuenta.tipo === "CAJA") === enCaja);
-  return (
-    (efectivo <= 0 || hay(CUENTA_CAJA_GENERAL, true)) && (transferencia <= 0 || hay(CUENTA_BANCOS, false))
+  const usados = MEDIOS_DE_RECAUDO.filter(({ clave }) => importes[clave] > 0);
+  return usados.every((medio) =>
+    cuentas.some(({ codigo, tipo }) => codigo === medio.cuenta && (tipo === "CAJA") === medio.enCaja),
   );
 }
 

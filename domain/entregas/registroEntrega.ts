@@ -1,9 +1,10 @@
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
-import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import { type ImportesRecaudo, SIN_RECAUDO } from "../tesoreria/medios";
+import { CUENTA_BANCOS, type CuentaTesoreria } from "../tesoreria/registros";
 import { primerTexto } from "../texto";
 import { causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
-import { type ImportesRecaudo, sumarRecaudo } from "./recaudo";
+import { recaudoConImportes } from "./recaudo";
 import type { EstadoFinalEntrega, LineaEntrega, MetodoRecaudo, RegistroEntrega } from "./registros";
 
 /** The lines of an order as they stand when its delivery begins: all of it, nothing short. */
@@ -58,8 +59,6 @@ export function crearRegistroEntrega(
   },
 ): RegistroEntrega {
   const { npsScore, observaciones, importes, metodo, cuentas } = resultado;
-  const efectivo = Math.max(0, importes.efectivo);
-  const transferencia = Math.max(0, importes.transferencia);
   return {
     ...datosDeVisita(visita),
     items: [...visita.lineas],
@@ -67,14 +66,9 @@ export function crearRegistroEntrega(
     estadoFinal: resultadoDeEntrega(visita.lineas),
     observaciones,
     recaudo: {
-      monto: sumarRecaudo(importes),
+      ...recaudoConImportes(importes),
       metodo,
       banco: cuentas.find(({ codigo }) => codigo === CUENTA_BANCOS)?.nombre ?? "N/A",
-      cuentaEfectivo: efectivo > 0 ? CUENTA_CAJA_GENERAL : "",
-      cuentaTransferencia: transferencia > 0 ? CUENTA_BANCOS : "",
-      montoEfectivo: efectivo,
-      montoTransferencia: transferencia,
-      desglose: { efectivo, transferencia },
     },
   };
 }
@@ -96,14 +90,7 @@ export function crearRegistroNovedad(
     npsScore: 0,
     estadoFinal: tipo === "REENVIO" ? "NO_ENTREGADO" : "RECHAZADO",
     observaciones: `${PALABRA_NOVEDAD[tipo]}: ${motivo}`,
-    recaudo: {
-      monto: 0,
-      metodo: "NO_PAGO",
-      montoEfectivo: 0,
-      montoTransferencia: 0,
-      cuentaEfectivo: "",
-      cuentaTransferencia: "",
-    },
+    recaudo: { ...recaudoConImportes(SIN_RECAUDO), metodo: "NO_PAGO" },
   };
 }
 

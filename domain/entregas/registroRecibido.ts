@@ -1,22 +1,18 @@
-import { cents } from "../dinero";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
-import {
-  CUENTA_BANCOS,
-  CUENTA_CAJA_GENERAL,
-  CUENTA_CLIENTES,
-  type CuentaTesoreria,
-  type MovimientoTesoreria,
-} from "../tesoreria/registros";
+import { MEDIOS_DE_RECAUDO, porMedio } from "../tesoreria/medios";
+import { CUENTA_CLIENTES, type CuentaTesoreria, type MovimientoTesoreria } from "../tesoreria/registros";
 import type { Dia } from "../tiempo";
 import { pedidoGestionado } from "./pedidoRuta";
 import {
   CUENTAS_RECAUDO_INACTIVAS,
   calcularTotalACobrar,
   cuentasRecibenRecaudo,
+  importesDeRecaudo,
   metodoDeRecaudo,
   motivoRecaudoInvalido,
+  sumarRecaudo,
 } from "./recaudo";
 import {
   lineasDeEntrega,
@@ -89,10 +85,10 @@ export function comprobarRecaudo(
   pedido: Pedido,
   cuentas: readonly CuentaTesoreria[],
 ): void {
-  const { monto, metodo, montoEfectivo: efectivo, montoTransferencia: transferencia } = recaudo;
-  const importes = { efectivo, transferencia };
+  const { monto, metodo } = recaudo;
+  const importes = importesDeRecaudo(recaudo);
   const metodoEsperado = metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: false });
-  if (monto !== cents(efectivo + transferencia) || metodo !== metodoEsperado) {
+  if (monto !== sumarRecaudo(importes) || metodo !== metodoEsperado) {
     throw new RuleFailure("El recaudo no es válido.", "invalid-argument");
   }
   const totalACobrar = calcularTotalACobrar(pedido, items);
@@ -131,8 +127,7 @@ export function huellaDeEntrega(registro: RegistroEntrega): string {
     registro.pedidoId,
     registro.estadoFinal,
     registro.items.map((linea) => [linea.sku, linea.cantidadEntregada]),
-    registro.recaudo.montoEfectivo,
-    registro.recaudo.montoTransferencia,
+    ...MEDIOS_DE_RECAUDO.map(({ monto }) => registro.recaudo[monto]),
   ]);
 }
 
@@ -156,8 +151,7 @@ export function registroParaGuardar(
     }),
     recaudo: {
       ...registro.recaudo,
-      cuentaEfectivo: registro.recaudo.montoEfectivo > 0 ? CUENTA_CAJA_GENERAL : "",
-      cuentaTransferencia: registro.recaudo.montoTransferencia > 0 ? CUENTA_BANCOS : "",
+      ...porMedio("cuentaUsada", ({ monto, cuenta }) => (registro.recaudo[monto] > 0 ? cuenta : "")),
     },
     manifiestoId: pedido.manifiestoId ?? "",
     facturaNum: pedido.facturaNum ?? "",
@@ -203,11 +197,10 @@ export function movimientosDeEntrega(
   registro: RegistroGuardado & { id: string },
   fecha: Dia,
 ): MovimientoTesoreria[] {
-  const { montoEfectivo, montoTransferencia } = registro.recaudo;
-  return [
-    { cuentaDebe: CUENTA_CAJA_GENERAL, importe: aNumero(montoEfectivo) },
-    { cuentaDebe: CUENTA_BANCOS, importe: aNumero(montoTransferencia) },
-  ]
+  return MEDIOS_DE_RECAUDO.map(({ cuenta, monto }) => ({
+    cuentaDebe: cuenta,
+    importe: aNumero(registro.recaudo[monto]),
+  }))
     .filter(({ importe }) => importe > 0)
     .map((entrada) => ({
       ...entrada,

@@ -1,9 +1,10 @@
+import type { ImportesRecaudo, MedioDeRecaudo, MetodoDeCobro } from "../tesoreria/medios";
 import type { Dia, ValorTiempo } from "../tiempo";
 
 /** The outcome of a visit at the door. */
 export type EstadoFinalEntrega = "ENTREGADO_TOTAL" | "ENTREGADO_PARCIAL" | "NO_ENTREGADO" | "RECHAZADO";
 
-export type MetodoRecaudo = "EFECTIVO" | "TRANSFERENCIA" | "MIXTO" | "NO_PAGO";
+export type MetodoRecaudo = MetodoDeCobro | "MIXTO" | "NO_PAGO";
 
 export type CausaNovedad =
   | "OK"
@@ -27,18 +28,14 @@ export type LineaEntrega = {
   observacion?: string;
 };
 
-/** The money taken at the door. */
+/** The money taken at the door: for each means its amount, and the treasury's account where some went there. */
 export type RecaudoEntrega = {
   monto: number;
   metodo: MetodoRecaudo;
   banco?: string;
-  /** Codes of treasury accounts, empty where nothing went there. */
-  cuentaEfectivo: string;
-  cuentaTransferencia: string;
-  montoEfectivo: number;
-  montoTransferencia: number;
-  desglose?: { efectivo: number; transferencia: number };
-};
+  desglose?: ImportesRecaudo;
+} & Record<MedioDeRecaudo["monto"], number> &
+  Record<MedioDeRecaudo["cuentaUsada"], string>;
 
 /**
  * What happened to one order at the client. Collection `registros_entregas`. Line i belongs to line i of the order

@@ -1,6 +1,7 @@
 import { sumarPesos } from "../dinero";
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
+import { type ImportesRecaudo, type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { type CierreManifiesto, calcularCierreManifiesto } from "./cierreManifiesto";
 import { contarPedidosManifiesto } from "./pagoManifiesto";
 import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
@@ -10,8 +11,7 @@ import type { ManifiestoEntrega } from "./registros";
 export interface ResumenRuta {
   pedidos: number;
   visitados: number;
-  efectivo: number;
-  transferencias: number;
+  recaudado: ImportesRecaudo;
   pago: number;
 }
 
@@ -27,8 +27,7 @@ export function resumirRuta(
   return {
     pedidos: cuantos,
     visitados: cerrada || !pedidos ? cuantos : pedidos.filter(pedidoGestionado).length,
-    efectivo: aNumero(cierre.recaudoEfectivoTotal),
-    transferencias: aNumero(cierre.recaudoTransferenciaTotal),
+    recaudado: porMedio("clave", ({ alCerrar }) => aNumero(cierre[alCerrar])),
     pago: aNumero(manifiesto.tarifaBase),
   };
 }
@@ -38,14 +37,12 @@ export function sigueEnLaRuta({ manifiestoId }: Pedido, ruta: { id: string }): b
   return manifiestoId === ruta.id;
 }
 
-export type ParteRecaudada = "montoEfectivo" | "montoTransferencia";
-
 /** What a route's delivery person collected for its orders, as it is in force today: payments are corrected later, too. */
 export function recaudadoEnRuta(
   pedidos: readonly Pedido[],
   ruta: { id: string },
-  parte: ParteRecaudada,
+  { monto }: MedioDeRecaudo,
 ): number {
   const suyos = pedidos.filter((pedido) => sigueEnLaRuta(pedido, ruta));
-  return sumarPesos(suyos.map((pedido) => aNumero(recaudoDelEntregador(pedido)?.[parte])));
+  return sumarPesos(suyos.map((pedido) => aNumero(recaudoDelEntregador(pedido)?.[monto])));
 }

@@ -1,9 +1,9 @@
 import { cents } from "../dinero";
-import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL, type CuentaTesoreria } from "../tesoreria/registros";
+import { type ImportesRecaudo, MEDIOS_DE_RECAUDO } from "../tesoreria/medios";
+import type { CuentaTesoreria } from "../tesoreria/registros";
 import {
   CUENTAS_RECAUDO_INACTIVAS,
   cuentasRecibenRecaudo,
-  type ImportesRecaudo,
   metodoDeRecaudo,
   motivoRecaudoInvalido,
   sumarRecaudo,
@@ -26,7 +26,7 @@ export interface Cobro {
   cuentasRecaudo: CuentasRecaudo;
 }
 
-/** What a payment button fills in when it is switched on: what the other one leaves. */
+/** What a payment button fills in when it is switched on: what the others leave. */
 export function importePropuesto(totalACobrar: number, otroImporte: number): number {
   return Math.max(0, cents(totalACobrar - otroImporte));
 }
@@ -38,8 +38,7 @@ export function recaudoInvalido({ importes, totalACobrar, aCredito, cuentasRecau
   const falta = (codigo: string) => !cuentas.some((cuenta) => cuenta.codigo === codigo);
   return (
     (aCredito ? recaudado > totalACobrar : recaudado !== totalACobrar) ||
-    (importes.transferencia > 0 && falta(CUENTA_BANCOS)) ||
-    (importes.efectivo > 0 && falta(CUENTA_CAJA_GENERAL)) ||
+    MEDIOS_DE_RECAUDO.some(({ clave, cuenta }) => importes[clave] > 0 && falta(cuenta)) ||
     (recaudado > 0 && (cargando || error !== ""))
   );
 }

@@ -1,8 +1,11 @@
 import { formatCopExacto } from "../dinero";
 import { recaudoDelEntregador } from "../entregas/pedidoRuta";
 import { aNumero } from "../numero";
+import { MEDIOS_DE_RECAUDO } from "../tesoreria/medios";
 import { apruebaEntregaParcial, liberaDinero, tieneResultadoDeVisita } from "./cambios";
 import type { Pedido } from "./pedido";
+
+type Frase = [importe: number | undefined, frase: (pesos: string) => string];
 
 /**
  * What follows for the client's money when an order is voided or set back, a sentence each. It is booked by itself, but
@@ -14,18 +17,16 @@ export function dineroQueVuelve(pedido: Pedido, hacia: unknown, { enRuta }: { en
   const visitado = tieneResultadoDeVisita(pedido.estado);
   const { registroEntrega: registro, creditoUsar, creditoSaldoPendiente, sobranteAbonado } = pedido;
   const loTieneElEntregador = enRuta && recaudoDelEntregador(pedido) !== undefined;
-  const frases: [importe: number | undefined, frase: (pesos: string) => string][] = [
-    [
-      visitado ? registro?.recaudo.montoEfectivo : 0,
-      (pesos) =>
-        loTieneElEntregador
-          ? `${registro?.entregadorNombre} tiene los ${pesos} en efectivo y sigue en ruta: pídele que los devuelva al cliente.`
-          : `Salen ${pesos} de Caja: devuélvelos al cliente.`,
-    ],
-    [
-      visitado ? registro?.recaudo.montoTransferencia : 0,
-      (pesos) => `Salen ${pesos} de Bancos: devuélvelos al cliente.`,
-    ],
+  const frases: Frase[] = [
+    ...MEDIOS_DE_RECAUDO.map(
+      ({ monto, enCaja, nombreDeLaCuenta }): Frase => [
+        visitado ? registro?.recaudo[monto] : 0,
+        (pesos) =>
+          loTieneElEntregador && enCaja
+            ? `${registro?.entregadorNombre} tiene los ${pesos} en efectivo y sigue en ruta: pídele que los devuelva al cliente.`
+            : `Salen ${pesos} de ${nombreDeLaCuenta}: devuélvelos al cliente.`,
+      ],
+    ),
     [
       visitado && creditoUsar ? creditoSaldoPendiente : 0,
       (pesos) => `El cliente deja de deber ${pesos} de esta factura.`,

@@ -1,5 +1,6 @@
 import type { ComprasDeCliente } from "../comercial/comprasDeCliente";
 import type { Nothing, ServerFunction } from "../funciones";
+import type { MedioDeRecaudo } from "../tesoreria/medios";
 import type { Numeracion } from "./numeracion";
 import type { Pedido } from "./pedido";
 
@@ -72,7 +73,7 @@ interface OpcionesEdicion {
 
 export interface ExtrasDeEstado {
   /** Money taken with the change. */
-  recaudo?: { montoEfectivo?: number; montoTransferencia?: number; banco?: string };
+  recaudo?: Partial<Record<MedioDeRecaudo["monto"], number>> & { banco?: string };
   motivo?: string;
   /** The client pays in money also what he had a reward or a credit balance for. */
   sinPagoAcordado?: boolean;

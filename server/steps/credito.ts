@@ -17,6 +17,7 @@ import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
+import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
@@ -198,13 +199,11 @@ export async function abrirFacturaCredito(
   const fechaEntrega = diaEnBogota(call.now);
   let factura = conSaldos(reservada, { importe, fechaEntrega });
   await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
-  const { montoEfectivo, montoTransferencia, banco } = registro.recaudo;
-  const recibidos = [
-    { metodo: "EFECTIVO", importe: montoEfectivo, banco: "" },
-    { metodo: "TRANSFERENCIA", importe: montoTransferencia, banco: banco ?? "" },
-  ] as const;
-  for (const recibido of recibidos) {
-    if (recibido.importe > 0) factura = await abonar(call, factura, { ...recibido, origen: "ENTREGA" });
+  const { recaudo } = registro;
+  for (const { metodo, monto, pideBanco } of MEDIOS_DE_RECAUDO) {
+    const importe = recaudo[monto];
+    const banco = pideBanco ? (recaudo.banco ?? "") : "";
+    if (importe > 0) factura = await abonar(call, factura, { metodo, importe, banco, origen: "ENTREGA" });
   }
   return copiaDeCredito(factura);
 }

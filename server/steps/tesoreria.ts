@@ -1,11 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { comoRegistro } from "#domain/registro";
-import {
-  CUENTA_BANCOS,
-  CUENTA_CAJA_GENERAL,
-  type CuentaTesoreria,
-  type MovimientoTesoreria,
-} from "#domain/tesoreria/registros";
+import { CUENTAS_DE_RECAUDO } from "#domain/tesoreria/medios";
+import type { CuentaTesoreria, MovimientoTesoreria } from "#domain/tesoreria/registros";
 import type { Call } from "../functions/function";
 
 /** Enters movements of money in the treasury's journal. */
@@ -33,7 +29,7 @@ export function devolverDinero(call: Call, movimientos: readonly MovimientoTesor
 
 /** The accounts into which money is paid at a door or a counter, those out of use left out. */
 export async function cuentasDeRecaudo(call: Call): Promise<CuentaTesoreria[]> {
-  const guardadas = await call.getMany("tesoreria_cuentas", [CUENTA_CAJA_GENERAL, CUENTA_BANCOS]);
+  const guardadas = await call.getMany("tesoreria_cuentas", CUENTAS_DE_RECAUDO);
   return [...guardadas]
     .map(([id, data]) => comoRegistro<CuentaTesoreria>(id, data))
     .filter(({ activa }) => activa !== false);

@@ -2,6 +2,7 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -56,8 +57,13 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
       celda: ({ resumen, pedidosIds }) =>
         `${resumen?.visitados ?? "—"} de ${resumen?.pedidos ?? pedidosIds?.length}`,
     },
-    { titulo: "Efectivo", derecha: true, celda: ({ resumen }) => pesos(resumen?.efectivo) },
-    { titulo: "Transferencias", derecha: true, celda: ({ resumen }) => pesos(resumen?.transferencias) },
+    ...MEDIOS_DE_RECAUDO.map(
+      ({ clave, enTotal }): Columna<RutaResumida> => ({
+        titulo: enTotal,
+        derecha: true,
+        celda: ({ resumen }) => pesos(resumen?.recaudado[clave]),
+      }),
+    ),
     { titulo: "Pago", derecha: true, celda: (ruta) => <PagoDeRuta ruta={ruta} /> },
     {
       titulo: "Acciones",

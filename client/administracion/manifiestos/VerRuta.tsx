@@ -1,16 +1,12 @@
 import { UserRoundPen } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
 import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import { estadoVisibleDePedido, pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import {
-  type ParteRecaudada,
-  recaudadoEnRuta,
-  resumirRuta,
-  sigueEnLaRuta,
-} from "#domain/entregas/resumenRuta";
+import { recaudadoEnRuta, resumirRuta, sigueEnLaRuta } from "#domain/entregas/resumenRuta";
 import { contar } from "#domain/numero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
+import { MEDIOS_DE_RECAUDO, type MedioDeRecaudo } from "#domain/tesoreria/medios";
 import { diaEscrito } from "#domain/tiempo";
 import type { PropsOficina } from "../../app/modulos";
 import { usePermissions } from "../../auth";
@@ -110,7 +106,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       );
     }
     showConfirm(
-      `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCopExacto(resumen?.efectivo ?? 0)} en efectivo.`,
+      `¿Cerrar la ruta de ${entregadorNombre}? Queda con ${formatCopExacto(resumen?.recaudado.efectivo ?? 0)} en efectivo.`,
       () =>
         ejecutar({
           hacer: () => finalizeDeliveryManifest(id),
@@ -141,14 +137,15 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         }
       />
     );
-  const cobrado = (pedido: PedidoDeRuta, parte: ParteRecaudada) => {
-    const monto = recaudadoEnRuta([pedido], ruta, parte);
+  const cobrado = (pedido: PedidoDeRuta, medio: MedioDeRecaudo) => {
+    const monto = recaudadoEnRuta([pedido], ruta, medio);
     return monto ? formatCopExacto(monto) : "—";
   };
   /** A closed route keeps the money that was counted then; what was corrected since stands in its orders. */
-  const recaudado = (alCerrar: number | undefined, parte: ParteRecaudada) => {
-    if (alCerrar === undefined) return "—";
-    const hoy = abierta || !pedidos ? alCerrar : recaudadoEnRuta(pedidos, ruta, parte);
+  const recaudado = (medio: MedioDeRecaudo) => {
+    if (!resumen) return "—";
+    const alCerrar = resumen.recaudado[medio.clave];
+    const hoy = abierta || !pedidos ? alCerrar : recaudadoEnRuta(pedidos, ruta, medio);
     return (
       <span>
         {formatCopExacto(alCerrar)}
@@ -166,12 +163,13 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
     { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
     { titulo: "Resultado", celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
     { titulo: "Valor", derecha: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
-    { titulo: "Efectivo", derecha: true, celda: (pedido) => cobrado(pedido, "montoEfectivo") },
-    {
-      titulo: "Transferencia",
-      derecha: true,
-      celda: (pedido) => cobrado(pedido, "montoTransferencia"),
-    },
+    ...MEDIOS_DE_RECAUDO.map(
+      (medio): Columna<PedidoDeRuta> => ({
+        titulo: medio.nombre,
+        derecha: true,
+        celda: (pedido) => cobrado(pedido, medio),
+      }),
+    ),
   ];
   return (
     <Marco
@@ -212,8 +210,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
         datos={[
           ["Estado", <Estado key="estado" estado={estadoDeRuta(ruta)} />],
           ["Visitados", resumen ? `${resumen.visitados} de ${resumen.pedidos}` : "—"],
-          ["Efectivo", recaudado(resumen?.efectivo, "montoEfectivo")],
-          ["Transferencias", recaudado(resumen?.transferencias, "montoTransferencia")],
+          ...MEDIOS_DE_RECAUDO.map((medio): [string, ReactNode] => [medio.enTotal, recaudado(medio)]),
           ["Pago del entregador", <PagoDeRuta key="pago" ruta={ruta} />],
         ]}
       />

@@ -1,12 +1,7 @@
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada } from "#domain/entregas/pedidoRuta";
-import {
-  calcularTotalACobrar,
-  type ImportesRecaudo,
-  motivoRecaudoInvalido,
-  sumarRecaudo,
-} from "#domain/entregas/recaudo";
+import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
@@ -20,14 +15,13 @@ import { consultasPor, useConsultaViva } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { CampoArea } from "../../ui/fields/CampoArea";
-import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
-import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../ui/unsavedWork";
+import { DineroRecibido, loQueFaltaRecibir, NADA, type Recibido, recaudoEnviado } from "./DineroRecibido";
 import { PagoDeNuevo } from "./PagoDeNuevo";
 import styles from "./pedidos.module.css";
 
@@ -36,10 +30,6 @@ interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
   pedido: LocalOrder;
   alCerrar: () => void;
 }
-
-type Recibido = ImportesRecaudo & { banco: string };
-
-const NADA: Recibido = { efectivo: 0, transferencia: 0, banco: "" };
 
 /** Moves an order to another state by hand: why, and with which money when the client has it. */
 export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar }: Props) {
@@ -75,11 +65,15 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
     if (falta) return setError(falta);
     setEnviando(true);
     setError("");
-    const { efectivo, transferencia, banco } = recibido;
-    const recaudo = { montoEfectivo: efectivo, montoTransferencia: transferencia, banco: banco.trim() };
     try {
       const acuerdo = retoma ? { sinPagoAcordado: completo } : undefined;
-      await onUpdatePedidoStatus(listado.id, estado, comentario, seCobra ? recaudo : undefined, acuerdo);
+      await onUpdatePedidoStatus(
+        listado.id,
+        estado,
+        comentario,
+        seCobra ? recaudoEnviado(recibido) : undefined,
+        acuerdo,
+      );
       alCerrar();
     } catch (fallo) {
       setError(mensajeDeError(fallo));
@@ -170,7 +164,6 @@ interface PropsCobro {
 }
 
 function CobroDeOficina({ pedido, recibido, alCambiar }: PropsCobro) {
-  const { efectivo, transferencia, banco } = recibido;
   const porCobrar = totalPorCobrar(pedido);
   if (porCobrar === 0) return <p className={styles.nota}>No hay nada por cobrar.</p>;
   return (
@@ -181,31 +174,7 @@ function CobroDeOficina({ pedido, recibido, alCambiar }: PropsCobro) {
           ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
           : "Escribe cómo lo pagó el cliente. Si queda debiendo, edita antes el pedido y márcalo como venta a crédito."}
       </p>
-      <div className={styles.dos}>
-        <CampoImporte
-          min={0}
-          emptyZero
-          placeholder="0"
-          etiqueta="Efectivo"
-          value={efectivo}
-          onValueChange={(valor) => alCambiar({ ...recibido, efectivo: valor })}
-        />
-        <CampoImporte
-          min={0}
-          emptyZero
-          placeholder="0"
-          etiqueta="Transferencia"
-          value={transferencia}
-          onValueChange={(valor) => alCambiar({ ...recibido, transferencia: valor })}
-        />
-      </div>
-      {transferencia > 0 && (
-        <CampoTexto
-          etiqueta="Banco *"
-          value={banco}
-          onValueChange={(valor) => alCambiar({ ...recibido, banco: valor })}
-        />
-      )}
+      <DineroRecibido recibido={recibido} alCambiar={alCambiar} />
     </>
   );
 }
@@ -228,9 +197,8 @@ function loQueFalta(estado: string, comentario: string): string {
   return comentario.trim() === "" ? "Escribe por qué cambia de estado." : "";
 }
 
-function loQueFaltaCobrar(pedido: Pedido | undefined, { banco, ...importes }: Recibido): string {
+function loQueFaltaCobrar(pedido: Pedido | undefined, recibido: Recibido): string {
   if (!pedido) return CONSULTANDO;
-  if (importes.transferencia > 0 && banco.trim() === "") return "Indica el banco de la transferencia.";
   const acordado = { totalACobrar: totalPorCobrar(pedido), aCredito: pedido.creditoUsar === true };
-  return motivoRecaudoInvalido(sumarRecaudo(importes), acordado, { format: formatCopExacto }) ?? "";
+  return loQueFaltaRecibir(recibido, acordado);
 }

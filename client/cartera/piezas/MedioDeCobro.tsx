@@ -1,16 +1,14 @@
-import { BANCO_MAXIMO, ETIQUETAS_METODO, OBSERVACION_MAXIMA } from "#domain/cartera/cobros";
+import { BANCO_MAXIMO, OBSERVACION_MAXIMA } from "#domain/cartera/cobros";
 import type { MedioCobro } from "#domain/cartera/consultas";
+import { MEDIOS_DE_RECAUDO, medioDe } from "#domain/tesoreria/medios";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 
-const METODOS = (["EFECTIVO", "TRANSFERENCIA"] as const).map((valor) => ({
-  valor,
-  etiqueta: ETIQUETAS_METODO[valor],
-}));
+const METODOS = MEDIOS_DE_RECAUDO.map(({ metodo, nombre }) => ({ valor: metodo, etiqueta: nombre }));
 
 export const EN_EFECTIVO: MedioCobro = { metodo: "EFECTIVO", banco: "", observacion: "" };
 
-/** How money came in. Only a transfer has a bank. */
+/** How money came in. Cash has no bank. */
 export function MedioDeCobro({
   medio,
   onChange,
@@ -31,7 +29,7 @@ export function MedioDeCobro({
           onChange({ ...medio, metodo });
         }}
       />
-      {medio.metodo === "TRANSFERENCIA" && (
+      {medioDe(medio.metodo).pideBanco && (
         <CampoTexto
           etiqueta="Banco *"
           required

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { ETIQUETAS_METODO } from "#domain/cartera/cobros";
 import type { ReporteCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
+import { medioDe } from "#domain/tesoreria/medios";
 import { momentoEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { consultarReportesCobro, resolverReporteCobro } from "../../services";
@@ -191,7 +191,7 @@ const COLUMNAS: Columna<ReporteCobro>[] = [
     titulo: "Medio / comprobante",
     celda: ({ metodo, banco, observacion }) => (
       <>
-        {[ETIQUETAS_METODO[metodo], banco].filter(Boolean).join(" ")}
+        {[medioDe(metodo).nombre, banco].filter(Boolean).join(" ")}
         {observacion && <span className={styles.detalle}>{observacion}</span>}
       </>
     ),

@@ -1,10 +1,12 @@
 import { sameValue } from "#domain/documents";
 import { CAUSA_FALTANTE_INICIAL, type TipoNovedad } from "#domain/entregas/novedades";
 import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
-import { type DesgloseCobro, desglosarCobro, type ImportesRecaudo } from "#domain/entregas/recaudo";
+import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { CausaNovedad, LineaEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, importePropuesto, recaudoInvalido } from "#domain/entregas/revisionEntrega";
+import { sumaDe } from "#domain/numero";
+import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, porMedio } from "#domain/tesoreria/medios";
 
 /** One order at its client's door: everything that the delivery person has entered for it. */
 export interface Cobro {
@@ -21,6 +23,14 @@ export interface Cobro {
   tipoNovedad: TipoNovedad | null;
   motivoNovedad: string;
 }
+
+export type ClaveDeMedio = keyof ImportesRecaudo;
+
+/** Where a checkout keeps each means: whether its button is on, and what was typed for it. */
+export const PAGO_EN_COBRO = {
+  efectivo: { activo: "pagoEfectivoActivo", ingresado: "efectivoIngresado" },
+  transferencia: { activo: "pagoTransferenciaActivo", ingresado: "transferenciaIngresada" },
+} as const satisfies Record<ClaveDeMedio, { activo: keyof Cobro; ingresado: keyof Cobro }>;
 
 /** What the screens change as it is typed; quantities and payment buttons have rules of their own. */
 export type CambioCobro = Partial<
@@ -53,7 +63,8 @@ export function abrirCobro(pedido: PedidoRuta): Cobro {
 /** Whether anything was entered that would be lost with the page. */
 export function estaEmpezado({ lineasEntrega, observacionesEntrega, ...pago }: Cobro): boolean {
   const completo = lineasEntrega.every((linea) => linea.cantidadEntregada === linea.cantidadSolicitada);
-  return !completo || observacionesEntrega !== "" || pago.pagoEfectivoActivo || pago.pagoTransferenciaActivo;
+  const pagando = MEDIOS_DE_RECAUDO.some(({ clave }) => pago[PAGO_EN_COBRO[clave].activo]);
+  return !completo || observacionesEntrega !== "" || pagando;
 }
 
 /**
@@ -76,11 +87,8 @@ const ACORDADO = [
   "fidelizacionRecompensa",
 ] as const satisfies readonly (keyof PedidoRuta)[];
 
-export function importesDeCobro({ efectivoIngresado, transferenciaIngresada }: Cobro): ImportesRecaudo {
-  return {
-    efectivo: Math.max(0, efectivoIngresado),
-    transferencia: Math.max(0, transferenciaIngresada),
-  };
+export function importesDeCobro(cobro: Cobro): ImportesRecaudo {
+  return porMedio("clave", ({ clave }) => Math.max(0, cobro[PAGO_EN_COBRO[clave].ingresado]));
 }
 
 export function totalDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): number {
@@ -126,17 +134,18 @@ function cambiarLinea(cobro: Cobro, posicion: number, cambio: (linea: LineaEntre
   return { ...cobro, lineasEntrega };
 }
 
-/** The first button proposes the whole amount, the second what the first leaves. */
-export function alternarPago(cobro: Cobro, medio: "efectivo" | "transferencia"): Cobro {
-  const { efectivo, transferencia } = importesDeCobro(cobro);
-  if (medio === "efectivo") {
-    const pagoEfectivoActivo = !cobro.pagoEfectivoActivo;
-    const otro = cobro.pagoTransferenciaActivo ? transferencia : 0;
-    const efectivoIngresado = pagoEfectivoActivo ? importePropuesto(totalDeCobro(cobro), otro) : 0;
-    return { ...cobro, pagoEfectivoActivo, efectivoIngresado };
-  }
-  const pagoTransferenciaActivo = !cobro.pagoTransferenciaActivo;
-  const otro = cobro.pagoEfectivoActivo ? efectivo : 0;
-  const transferenciaIngresada = pagoTransferenciaActivo ? importePropuesto(totalDeCobro(cobro), otro) : 0;
-  return { ...cobro, pagoTransferenciaActivo, transferenciaIngresada };
+/** The first button proposes the whole amount, the next what the others leave. */
+export function alternarPago(cobro: Cobro, medio: ClaveDeMedio): Cobro {
+  const importes = importesDeCobro(cobro);
+  const otros = MEDIOS_DE_RECAUDO.filter(
+    ({ clave }) => clave !== medio && cobro[PAGO_EN_COBRO[clave].activo],
+  );
+  const { activo, ingresado } = PAGO_EN_COBRO[medio];
+  const seActiva = !cobro[activo];
+  const loDeOtros = sumaDe(otros.map(({ clave }) => importes[clave]));
+  return {
+    ...cobro,
+    [activo]: seActiva,
+    [ingresado]: seActiva ? importePropuesto(totalDeCobro(cobro), loDeOtros) : 0,
+  };
 }

@@ -7,6 +7,7 @@ import {
   abrirCobro,
   alternarPago,
   type CambioCobro,
+  type ClaveDeMedio,
   type Cobro,
   cambiarCantidad,
   cambiarCausa,
@@ -46,7 +47,7 @@ export type EventoPanel =
   | { tipo: "cobroResuelto" }
   | { tipo: "cantidadCambiada"; posicion: number; cantidad: number }
   | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
-  | { tipo: "pagoAlternado"; medio: "efectivo" | "transferencia" }
+  | { tipo: "pagoAlternado"; medio: ClaveDeMedio }
   | { tipo: "envioIniciado"; pedidoId: string }
   | { tipo: "envioFallido" }
   | { tipo: "visitaRegistrada"; pedidoId: string; resultado: ResultadoVisita }

@@ -5,6 +5,7 @@ import {
   crearPedidoRuta,
   type PedidoRuta,
   pedidoGestionado,
+  recaudadoEnPedido,
 } from "#domain/entregas/pedidoRuta";
 import type { EstadoFinalEntrega, RecaudoEntrega } from "#domain/entregas/registros";
 import { aMilisegundosExactos } from "#domain/tiempo";
@@ -166,10 +167,7 @@ export function registrarVisita(
     return {
       ...pedido,
       ...campos,
-      recaudoMetodo: recaudo.metodo,
-      montoRecaudado: recaudo.monto,
-      montoRecaudadoEfectivo: recaudo.montoEfectivo,
-      montoRecaudadoTransferencia: recaudo.montoTransferencia,
+      ...recaudadoEnPedido(recaudo),
     };
   });
   // The answer may come when the delivery person is already at another door.

@@ -1,19 +1,32 @@
 import { CircleAlert, CircleCheck, CreditCard, type LucideIcon, Smartphone } from "lucide-react";
 import { useId } from "react";
 import { cuentasRecibenRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
+import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import type { CuentasTesoreria } from "../../services";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { importe } from "../importe";
-import { type Cobro, cobroInvalido, esACredito, importesDeCobro } from "../panel/cobro";
+import {
+  type ClaveDeMedio,
+  type Cobro,
+  cobroInvalido,
+  esACredito,
+  importesDeCobro,
+  PAGO_EN_COBRO,
+} from "../panel/cobro";
 import { usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
 import { Tarjeta } from "../piezas/Tarjeta";
 import styles from "./cobro.module.css";
 
-/** How the client pays: in cash, by transfer, or some of each. */
+const ICONOS: Readonly<Record<ClaveDeMedio, LucideIcon>> = {
+  efectivo: CreditCard,
+  transferencia: Smartphone,
+};
+
+/** How the client pays: by one means, or some of each. */
 export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRecaudo: CuentasTesoreria }) {
   const { panel } = usePanel();
-  const { pagoEfectivoActivo, pagoTransferenciaActivo } = cobro;
+  const activos = MEDIOS_DE_RECAUDO.filter(({ clave }) => cobro[PAGO_EN_COBRO[clave].activo]);
   const recaudoIngresado = sumarRecaudo(importesDeCobro(cobro));
   const correcto = !cobroInvalido(cobro, cuentasRecaudo);
   return (
@@ -21,40 +34,32 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
       <h2>Método de Pago</h2>
       {esACredito(cobro) && <p className={styles.nota}>Solo si el cliente paga algo ahora.</p>}
       <div className={styles.medios}>
-        <BotonMedio
-          nombre="Efectivo"
-          Icono={CreditCard}
-          activo={pagoEfectivoActivo}
-          onClick={() => panel.despachar({ tipo: "pagoAlternado", medio: "efectivo" })}
-        />
-        <BotonMedio
-          nombre="Transferencia"
-          Icono={Smartphone}
-          activo={pagoTransferenciaActivo}
-          onClick={() => panel.despachar({ tipo: "pagoAlternado", medio: "transferencia" })}
-        />
+        {MEDIOS_DE_RECAUDO.map(({ clave, nombre }) => (
+          <BotonMedio
+            key={clave}
+            nombre={nombre}
+            Icono={ICONOS[clave]}
+            activo={cobro[PAGO_EN_COBRO[clave].activo]}
+            onClick={() => panel.despachar({ tipo: "pagoAlternado", medio: clave })}
+          />
+        ))}
       </div>
-      {(pagoEfectivoActivo || pagoTransferenciaActivo) && (
+      {activos.length > 0 && (
         <>
           <div className={styles.medios}>
-            {pagoEfectivoActivo && (
+            {activos.map(({ clave, nombre }) => (
               <Monto
-                nombre="Monto efectivo"
-                valor={cobro.efectivoIngresado}
-                onChange={(efectivoIngresado) =>
-                  panel.despachar({ tipo: "cobroCambiado", cambio: { efectivoIngresado } })
+                key={clave}
+                nombre={`Monto ${nombre.toLowerCase()}`}
+                valor={cobro[PAGO_EN_COBRO[clave].ingresado]}
+                onChange={(importe) =>
+                  panel.despachar({
+                    tipo: "cobroCambiado",
+                    cambio: { [PAGO_EN_COBRO[clave].ingresado]: importe },
+                  })
                 }
               />
-            )}
-            {pagoTransferenciaActivo && (
-              <Monto
-                nombre="Monto transferencia"
-                valor={cobro.transferenciaIngresada}
-                onChange={(transferenciaIngresada) =>
-                  panel.despachar({ tipo: "cobroCambiado", cambio: { transferenciaIngresada } })
-                }
-              />
-            )}
+            ))}
           </div>
           <p className={styles.recaudado} data-correcto={correcto}>
             {correcto ? (

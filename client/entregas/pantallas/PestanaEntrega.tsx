@@ -1,6 +1,7 @@
 import { Banknote, ChartNoAxesColumn, MapPin, PackageOpen, Route, Smartphone, Trophy } from "lucide-react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { aNumero } from "#domain/numero";
+import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
 import { BarraAvance } from "../../ui/lists/BarraAvance";
 import { formatoNumero, importe } from "../importe";
@@ -107,20 +108,15 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
         <Ficha nombre="Recaudado" valor={importe(figuras.dineroRecaudado)} />
       </div>
       <Tarjeta className={styles.medios}>
-        <div>
-          <Banknote size={22} aria-hidden="true" />
-          <span>
-            <small>Efectivo</small>
-            <strong>{importe(figuras.recaudoEfectivo)}</strong>
-          </span>
-        </div>
-        <div>
-          <Smartphone size={22} aria-hidden="true" />
-          <span>
-            <small>Transferencia</small>
-            <strong>{importe(figuras.recaudoTransferencia)}</strong>
-          </span>
-        </div>
+        {MEDIOS_DE_RECAUDO.map(({ clave, nombre, enCaja, enJornada }) => (
+          <div key={clave}>
+            {enCaja ? <Banknote size={22} aria-hidden="true" /> : <Smartphone size={22} aria-hidden="true" />}
+            <span>
+              <small>{nombre}</small>
+              <strong>{importe(figuras[enJornada])}</strong>
+            </span>
+          </div>
+        ))}
       </Tarjeta>
       {incentivos.length > 0 && <IncentivosActivos incentivos={incentivos} />}
       <h2 className={styles.seccion}>

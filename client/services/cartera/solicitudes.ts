@@ -2,6 +2,7 @@ import * as z from "zod/mini";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import type { SaldoFavorEnviado } from "#domain/cartera/funciones";
 import type { ServerFunctions } from "#domain/funciones";
+import { METODOS_DE_COBRO } from "#domain/tesoreria/medios";
 import { readScopedJson } from "../../data";
 import { deviceKeeper, type RequestKeeper } from "../pendingRequest";
 import { sessionScope } from "../sessionScope";
@@ -84,7 +85,7 @@ const reporteSchema = z.looseObject({
   pedidoId: z.string(),
   requestId: z.string(),
   importe: z.number().check(z.gt(0)),
-  metodo: z.enum(["EFECTIVO", "TRANSFERENCIA"]),
+  metodo: z.enum(METODOS_DE_COBRO),
   banco: z.string(),
   observacion: z.string(),
 });

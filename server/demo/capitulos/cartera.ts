@@ -3,6 +3,7 @@ import { MOTIVOS_SALDO_FAVOR } from "#domain/cartera/motivosSaldoFavor";
 import type { AbonoCartera, FacturaCredito } from "#domain/cartera/registros";
 import { cents, sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
+import { type MetodoDeCobro, medioDe } from "#domain/tesoreria/medios";
 import { diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
 import { horaDe } from "../calendario";
 import type { CrearCapitulo } from "../capitulo";
@@ -194,9 +195,9 @@ class Cobranza {
   }
 }
 
-const medio = (metodo: "EFECTIVO" | "TRANSFERENCIA") => ({
+const medio = (metodo: MetodoDeCobro) => ({
   metodo,
-  banco: metodo === "TRANSFERENCIA" ? BANCO : "",
+  banco: medioDe(metodo).pideBanco ? BANCO : "",
   observacion: "",
 });
 

@@ -1,6 +1,5 @@
 import type { TipoGestion } from "#domain/cartera/registros";
-
-type Metodo = "EFECTIVO" | "TRANSFERENCIA";
+import type { MetodoDeCobro as Metodo } from "#domain/tesoreria/medios";
 
 /**
  * What happens to a client's debt on a day. Payments are parts of what his oldest invoice can still take, in percent,

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { METODOS_DE_COBRO } from "#domain/tesoreria/medios";
 import { importeSchema } from "../payload";
 
 /** What the payloads of the receivables functions have in common. Screens leave out what is empty. */
@@ -8,7 +9,7 @@ export const VER_CARTERA = ["contabilidad:ver_cartera"];
 export const textoSchema = z.string().default("");
 
 export const medioSchema = {
-  metodo: z.enum(["EFECTIVO", "TRANSFERENCIA"]),
+  metodo: z.enum(METODOS_DE_COBRO),
   banco: textoSchema,
   observacion: textoSchema,
 };

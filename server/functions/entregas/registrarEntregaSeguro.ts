@@ -8,6 +8,7 @@ import {
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
 import { esRegistro } from "#domain/registro";
+import { METODOS_DE_COBRO, porMedio } from "#domain/tesoreria/medios";
 import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { asentarEntrega } from "../../steps/entregas";
@@ -54,12 +55,10 @@ const entregaSchema = z.preprocess(
       recaudo: z.object(
         {
           monto: importe,
-          metodo: z.enum(["EFECTIVO", "TRANSFERENCIA", "MIXTO", "NO_PAGO"], NO_VALIDO),
+          metodo: z.enum([...METODOS_DE_COBRO, "MIXTO", "NO_PAGO"], NO_VALIDO),
           banco: z.string(NO_VALIDO).optional(),
-          cuentaEfectivo: texto,
-          cuentaTransferencia: texto,
-          montoEfectivo: importe,
-          montoTransferencia: importe,
+          ...porMedio("cuentaUsada", () => texto),
+          ...porMedio("monto", () => importe),
         },
         NO_VALIDO,
       ),

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { sumarRecaudo } from "#domain/entregas/recaudo";
+import { importesDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
 import {
   apruebaEntregaParcial,
   dejaLaRuta,
@@ -84,11 +84,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
 
 /** What the client paid at the door is booked; money typed here would be owed to nobody. */
 function exigirSinRecaudo(recaudo: z.infer<typeof recaudoSchema> | null | undefined): void {
-  if (
-    !recaudo ||
-    sumarRecaudo({ efectivo: recaudo.montoEfectivo, transferencia: recaudo.montoTransferencia }) === 0
-  )
-    return;
+  if (!recaudo || sumarRecaudo(importesDeRecaudo(recaudo)) === 0) return;
   throw new Refusal(
     "failed-precondition",
     "Aprobar una entrega parcial no recibe dinero: lo que pagó el cliente ya está registrado.",

@@ -1,11 +1,12 @@
 import { z } from "zod";
-import { metodoDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
+import { importesDeRecaudo, metodoDeRecaudo, recaudoConImportes } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import {
   comprobarRecaudo,
   type RegistroGuardado,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
+import { porMedio } from "#domain/tesoreria/medios";
 import { aTextoIso } from "#domain/tiempo";
 import type { PedidoGuardado } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
@@ -16,20 +17,20 @@ import { importeSchema, sinNulos } from "../payload";
 export const recaudoSchema = z.preprocess(
   sinNulos,
   z.object({
-    montoEfectivo: importeSchema.default(0),
-    montoTransferencia: importeSchema.default(0),
+    ...porMedio("monto", () => importeSchema.default(0)),
     banco: z.string().optional(),
   }),
 );
+
+type RecaudoDeOficina = z.infer<typeof recaudoSchema>;
 
 /** The record of an order that the office knows to be delivered in full: nobody asked the client how he was served. */
 export async function entregaCompleta(
   call: Call,
   pedido: PedidoGuardado,
-  recaudo: z.infer<typeof recaudoSchema> = { montoEfectivo: 0, montoTransferencia: 0 },
+  recaudo: RecaudoDeOficina = porMedio("monto", () => 0),
 ): Promise<RegistroGuardado> {
-  const { montoEfectivo, montoTransferencia, banco } = recaudo;
-  const importes = { efectivo: montoEfectivo, transferencia: montoTransferencia };
+  const importes = importesDeRecaudo(recaudo);
   const { userId, nombre } = call.actor;
   const registro = {
     pedidoId: pedido.id,
@@ -43,13 +44,9 @@ export async function entregaCompleta(
     estadoFinal: "ENTREGADO_TOTAL" as const,
     observaciones: pedido.motivo ?? "",
     recaudo: {
-      monto: sumarRecaudo(importes),
+      ...recaudoConImportes(importes),
       metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: false }) ?? "NO_PAGO",
-      banco,
-      cuentaEfectivo: "",
-      cuentaTransferencia: "",
-      montoEfectivo,
-      montoTransferencia,
+      banco: recaudo.banco,
     },
     createdAt: null,
   };
