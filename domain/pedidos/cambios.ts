@@ -97,10 +97,14 @@ export function exigirEliminable(pedido: Pedido): void {
   throw new RuleFailure("Anula el pedido antes de eliminarlo.");
 }
 
-/** The state that an order is to take, when it is one and another than the present. */
+/** The state that an order is to take, when it is another than the present and somebody may choose it by hand. */
 export function exigirEstadoNuevo(pedido: Pedido, solicitado: unknown): EstadoPedido {
   const nuevo = leerEstadoPedido(solicitado);
   if (!nuevo) throw new RuleFailure("Debes seleccionar un estado válido.", "invalid-argument");
-  if (nuevo !== plegarEstado(pedido.estado)) return nuevo;
-  throw new RuleFailure(`El pedido ya está en estado ${nuevo}. No se aplicó otro cambio.`);
+  if (nuevo === plegarEstado(pedido.estado)) {
+    throw new RuleFailure(`El pedido ya está en estado ${nuevo}. No se aplicó otro cambio.`);
+  }
+  const motivo = significadoDe(nuevo)?.porQueNoSeElige;
+  if (motivo) throw new RuleFailure(motivo);
+  return nuevo;
 }

@@ -30,5 +30,6 @@ test("an order is offered only the states that it can take", () => {
   ]);
   expect(estadosPosibles(anulado, cambia)).toContain("FACTURADO");
   expect(estadosPosibles(anulado, cambia)).not.toContain("ANULADO");
+  expect(estadosPosibles(facturado, cambia)).not.toContain("PARCIAL");
   expect(estadosPosibles(deCaja, cambia)).toEqual([]);
 });

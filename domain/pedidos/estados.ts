@@ -16,6 +16,8 @@ export interface SignificadoDeEstado {
   venta: "SIN FACTURAR" | "FACTURADA" | "SIN RECIBIR" | "ANULADA" | "DEVOLUCION";
   /** An order may begin in it. */
   inicial: boolean;
+  /** Why nobody can choose it by hand; empty where somebody can. */
+  porQueNoSeElige: string;
   /** Why it can't be edited; empty where it can. */
   porQueNoSeEdita: string;
   sePuedeEliminar: boolean;
@@ -29,6 +31,7 @@ const SIN_FACTURAR: SignificadoDeEstado = {
   visita: "SIN SALIR",
   venta: "SIN FACTURAR",
   inicial: true,
+  porQueNoSeElige: "",
   porQueNoSeEdita: "",
   sePuedeEliminar: true,
   sePuedeDespachar: false,
@@ -40,11 +43,17 @@ const EN_CAMINO: SignificadoDeEstado = {
   visita: "EN CAMINO",
   venta: "FACTURADA",
   inicial: false,
+  porQueNoSeElige: "",
   porQueNoSeEdita: "",
   sePuedeEliminar: false,
   // The office may have sent it out itself, or after its route was closed: then nobody's phone shows it.
   sePuedeDespachar: true,
 };
+
+/** Whoever chooses them says that goods came back, but not which: stock, debt and figures would have to guess. */
+const SIN_CANTIDADES =
+  "Ese estado no dice qué devolvió el cliente. Si devolvió todo, anula el pedido. Si se quedó con una parte, " +
+  "registra una devolución o corrige el pedido entregado.";
 
 const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
   PENDIENTE: SIN_FACTURAR,
@@ -56,6 +65,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "SIN SALIR",
     venta: "FACTURADA",
     inicial: true,
+    porQueNoSeElige: "",
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: true,
@@ -69,6 +79,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "HECHA",
     venta: "FACTURADA",
     inicial: false,
+    porQueNoSeElige: "",
     porQueNoSeEdita:
       "Un pedido entregado no se puede editar. Cambia su estado a Facturado para habilitar la edición.",
     sePuedeEliminar: false,
@@ -80,6 +91,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "HECHA",
     venta: "FACTURADA",
     inicial: false,
+    porQueNoSeElige: SIN_CANTIDADES,
     porQueNoSeEdita:
       "Un pedido con entrega parcial no se puede editar. Apruébalo o cambia su estado a Facturado.",
     sePuedeEliminar: false,
@@ -91,6 +103,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "HECHA",
     venta: "SIN RECIBIR",
     inicial: false,
+    porQueNoSeElige: "",
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: true,
@@ -101,6 +114,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "HECHA",
     venta: "SIN RECIBIR",
     inicial: false,
+    porQueNoSeElige: "",
     porQueNoSeEdita: "Un pedido anulado no se puede editar.",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
@@ -111,6 +125,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "SIN SALIR",
     venta: "ANULADA",
     inicial: false,
+    porQueNoSeElige: "",
     porQueNoSeEdita: "Un pedido anulado no se puede editar.",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
@@ -121,6 +136,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     visita: "SIN SALIR",
     venta: "DEVOLUCION",
     inicial: false,
+    porQueNoSeElige: SIN_CANTIDADES,
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
@@ -211,7 +227,7 @@ export function estadosPosibles(
 ): EstadoPedido[] {
   if (pedido.puntoVenta) return [];
   const actual = estadoDePedido(pedido);
-  const suyos = ESTADOS_PEDIDO.filter(
+  const suyos = estadosDonde(({ porQueNoSeElige }) => porQueNoSeElige === "").filter(
     (estado) => tiene("pedidos:cambiar_estado") || (estado === "ANULADO" && tiene("pedidos:anular")),
   );
   return suyos.filter((estado) => !mismoEstado(estado, actual));

@@ -19,6 +19,7 @@ describe("what a state keeps out of stock", () => {
     ["Facturado", { A: 4 }],
     ["ENTREGADO", { A: 4 }],
     ["PARCIAL", { A: 9 }],
+    ["RECHAZADO", {}],
     ["NO ENTREGADO", { A: 9 }],
   ])("%s", (estado, esperado) => {
     expect(inventarioFueraDePedido({ estado, items: [linea()], inventarioFuera: { A: 9 } })).toEqual(

@@ -21,8 +21,9 @@ export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
       return sumarUnidades(items, () => 1);
     case "CLIENTE":
       return registro ? loEntregado(items, registro) : sumarUnidades(items, () => 1);
-    case "EN PARTE":
     case "DEVUELTA":
+      return registro ? loEntregado(items, registro) : {};
+    case "EN PARTE":
       return registro ? loEntregado(items, registro) : comoEsta;
     default:
       return comoEsta;
@@ -59,7 +60,8 @@ export function movimientoDeInventario(antes: UnidadesPorSku, despues: UnidadesP
   return Object.fromEntries(movimientos.filter(([, unidades]) => unidades !== 0));
 }
 
-function sumarUnidades(
+/** What these lines move, each as far as `parte` says. */
+export function sumarUnidades(
   lineas: readonly LineaPedido[],
   parte: (linea: LineaPedido, posicion: number) => number,
 ): UnidadesPorSku {

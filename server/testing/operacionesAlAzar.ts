@@ -189,10 +189,7 @@ function seguirJornada(vista: Vista, azar: Azar): Operacion {
     (pedido) => pedido.manifiestoId === enCurso.id && !pedidoGestionado(pedido),
   );
   const pedido = unoDe(azar, pendientes);
-  if (!pedido) return cerrarRuta(vista, azar);
-  // The office has moved it where nobody can deliver it, so the office has to take it off the route.
-  const trabado = pedido.estado === "PARCIAL" || pedido.estado === "DEVOLUCION";
-  return trabado ? cambiarEstado(pedido, "ANULADO", vista, azar) : entregar(pedido, azar);
+  return pedido ? entregar(pedido, azar) : cerrarRuta(vista, azar);
 }
 
 const quienLleva = (ruta: ManifiestoEntrega | undefined) =>

@@ -14,7 +14,7 @@ const MOTIVOS: Partial<Record<EstadoPedido, string>> = {
   ANULADO: "El cliente desistió.",
   ENVIADO: "Entregado a la transportadora.",
   "EN TRANSITO": "La transportadora confirma que va en camino.",
-  DEVOLUCION: "El cliente devolvió todo el pedido.",
+  RECHAZADO: "El cliente devolvió todo el pedido.",
   REVISION: "Falta confirmar la dirección con el cliente.",
   "EN ESPERA": "El cliente pidió entregar la próxima semana.",
 };

@@ -47,7 +47,7 @@ export const ENCARGOS: readonly FilaEncargo[] = [
 
   [8, "C054", "normal", "ENVIADO"], [6, "C028", "normal", "ENVIADO"], [4, "C055", "normal", "ENVIADO"],
   [7, "C056", "normal", "EN TRANSITO"], [5, "C027", "normal", "EN TRANSITO"], [4, "C066", "normal", "EN TRANSITO"],
-  [205, "C031", "normal", "DEVOLUCION"], [118, "C058", "normal", "DEVOLUCION"], [44, "C020", "normal", "DEVOLUCION"],
+  [205, "C031", "normal", "RECHAZADO"], [118, "C058", "normal", "RECHAZADO"], [44, "C020", "normal", "RECHAZADO"],
   [3, "C069", "normal", "REVISION"], [0, "C067", "normal", "REVISION"], [2, "C037", "normal", "EN ESPERA"],
 
   [45, "C004", "recompensa", 100],

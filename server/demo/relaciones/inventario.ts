@@ -2,7 +2,7 @@ import { getWarehouseStock } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
+import { movimientoDeInventario, sumarUnidades } from "#domain/pedidos/inventarioFuera";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { iguales, type Relacion } from "./libros";
@@ -35,7 +35,31 @@ export const existencias: Relacion = async (libros) => {
   });
 };
 
-/** The goods that an order has out of stock are those that its state asks for, and those that the journal moved. */
+/** On a truck, beside it, or never gone: an order in one of these stands for itself. */
+const QUIEN_SABE: ReadonlySet<unknown> = new Set(["NO ENTREGADO", "DEVOLUCION"]);
+
+/**
+ * How much of a line somebody outside holds: its client, or who takes it to him. Told here once more: the rule that moves
+ * the goods would only agree with itself.
+ */
+function parteFuera({ estado, registroEntrega }: Pedido, posicion: number): number {
+  switch (estado) {
+    case "FACTURADO":
+    case "EN RUTA":
+    case "ENVIADO":
+    case "EN TRANSITO":
+      return 1;
+    case "ENTREGADO":
+    case "PARCIAL": {
+      const { cantidadEntregada = 0, cantidadSolicitada = 0 } = registroEntrega?.items[posicion] ?? {};
+      return registroEntrega ? cantidadEntregada / (cantidadSolicitada || 1) : 1;
+    }
+    default:
+      return 0;
+  }
+}
+
+/** The goods that an order has out of stock are those that somebody holds, and those that the journal moved. */
 export const inventarioDePedidos: Relacion = async (libros) => {
   const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
   const dePedidos = cambios.filter(({ origen }) => ["PEDIDO", "ENTREGA", "POS"].includes(origen ?? ""));
@@ -47,8 +71,12 @@ export const inventarioDePedidos: Relacion = async (libros) => {
   const rotas: string[] = [];
   for (const pedido of await libros.todos<Pedido>("pedidos")) {
     const fuera = pedido.inventarioFuera ?? {};
-    const sobran = movimientoDeInventario(fuera, inventarioFueraDePedido(pedido));
-    if (Object.keys(sobran).length > 0) {
+    const lineas = pedido.items ?? [];
+    const sobran = movimientoDeInventario(
+      fuera,
+      sumarUnidades(lineas, (_linea, i) => parteFuera(pedido, i)),
+    );
+    if (!QUIEN_SABE.has(pedido.estado) && Object.keys(sobran).length > 0) {
       rotas.push(`El pedido ${pedido.id} (${pedido.estado}) tiene fuera ${JSON.stringify(sobran)} de más.`);
     }
     for (const [sku, unidades] of Object.entries(fuera)) {

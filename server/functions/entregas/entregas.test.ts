@@ -101,7 +101,11 @@ test.each(ESTADOS_PEDIDO)(
     const { manifiestoId, pedidos } = await enRuta("C1", "C2");
     const [pedido = "", otro = ""] = pedidos;
     const recaudo = estado === "ENTREGADO" ? { recaudo: { montoEfectivo: 20_000 } } : {};
-    if (estado !== "EN RUTA") await empresa.mover(pedido, estado, recaudo);
+    const cambio = estado === "EN RUTA" ? null : empresa.mover(pedido, estado, recaudo);
+    // Only a visit knows how much came back.
+    const aMano = estado !== "PARCIAL" && estado !== "DEVOLUCION";
+    if (aMano) await cambio;
+    else await expect(cambio).rejects.toThrow("Si devolvió todo, anula el pedido.");
     await entregar(unaEntrega(otro, 10, { efectivo: 20_000 }));
     const cerrar = () => empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
     // What isn't done by now he can do.
@@ -109,6 +113,30 @@ test.each(ESTADOS_PEDIDO)(
     expect(await cerrar()).toEqual({});
   },
 );
+
+test.each(["RECHAZADO", "ANULADO"])("who gave everything back owes nothing: %s", async (estado) => {
+  const antes = await stock();
+  const deuda = async () => Number((await empresa.read("clientes", "CREDITO")).creditoComprometido);
+  const debia = await deuda();
+  const { manifiestoId, pedidos } = await enRuta("CREDITO", "C1");
+  const [devuelto = "", otro = ""] = pedidos;
+  await entregar(unaEntrega(devuelto, 10));
+  await empresa.mover(devuelto, estado);
+  expect(await stock()).toBe(antes - 10);
+  expect(await deuda()).toBe(debia);
+  await entregar(unaEntrega(otro, 10, { efectivo: 20_000 }));
+  await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+  await empresa.mover(otro, "ANULADO");
+  expect(await stock()).toBe(antes);
+});
+
+test("an order that was set to returned in earlier days can still be voided", async () => {
+  const antes = await stock();
+  const [pedido = ""] = await facturar("C1");
+  await empresa.store.commit(async (tx) => tx.update("pedidos", pedido, { estado: "DEVOLUCION" }));
+  await empresa.mover(pedido, "ANULADO");
+  expect(await stock()).toBe(antes);
+});
 
 test("a route closes with the cash that its delivery person has collected and that is in force", async () => {
   const { manifiestoId, pedidos } = await enRuta("CREDITO", "CREDITO", "C1", "C2");
