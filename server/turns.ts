@@ -62,11 +62,6 @@ export class Turns {
     if (next) next();
     else if (line.atWork === 0) this.#lines.delete(person);
   }
-
-  /** How many stand in somebody's line. */
-  waitingOf(person: string): number {
-    return this.#lines.get(person)?.waiting.size ?? 0;
-  }
 }
 
 function deferred(): { promise: Promise<void>; resolve: () => void } {

@@ -72,7 +72,7 @@ export async function llenarProyecto(
   return accesos;
 }
 
-/** More at once would take the threads that read files, and no page would be served meanwhile. */
+/** Whoever signs in meanwhile stands behind these and not behind all of them. */
 const HASHES_A_LA_VEZ = 2;
 
 /** Runs beside the main thread, while the company is being made. */

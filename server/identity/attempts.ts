@@ -51,6 +51,19 @@ const keysOf = ({ email, address, device }: Attempt) => ({
 });
 
 /**
+ * In whose line a password waits to be looked at: that of his own device for who has signed in on it before, or one
+ * guesser in an office would shut out his colleagues, and else that of the network.
+ */
+export async function lineOf(store: DocumentStore, attempt: Attempt): Promise<string> {
+  const { onDevice, ofNetwork } = keysOf(attempt);
+  return (await store.get(ATTEMPTS, onDevice))?.conocido === true ? onDevice : ofNetwork;
+}
+
+export function tooManyAttempts(): Refusal {
+  return new Refusal("resource-exhausted", "Demasiados intentos. Intenta de nuevo más tarde.");
+}
+
+/**
  * Counts an attempt to sign in as a failure until `clearAttempts` takes it back, and waits until its password may be
  * looked at. Guessing grows slower for who guesses. Who has signed in on this device or in this network before is counted
  * apart there: nobody can lock him out from elsewhere.
@@ -71,9 +84,7 @@ export async function countAttempt(store: DocumentStore, attempt: Attempt): Prom
     })();
     const failures = counted.map(([key]) => failuresOf(stored.get(key), tx.now));
     const begins = Math.max(tx.now, ...failures.map(({ freeAt }) => freeAt));
-    if (begins - tx.now > LONGEST_WAIT_MS) {
-      throw new Refusal("resource-exhausted", "Demasiados intentos. Intenta de nuevo más tarde.");
-    }
+    if (begins - tx.now > LONGEST_WAIT_MS) throw tooManyAttempts();
     for (const [key, pace] of counted) {
       note(tx, key, oneMore(failuresOf(stored.get(key), tx.now), begins, pace), isKnown(key));
     }

@@ -96,6 +96,24 @@ describe("signing in", () => {
   });
 });
 
+test("a guesser in the office fills his line, and a colleague comes in on his own device", async () => {
+  const office = "203.0.113.20";
+  await addUser("mario");
+  const { device } = await signIn("mario", "clave segura");
+  let answered = 0;
+  const guesses = Array.from({ length: 60 }, async (_, i) => {
+    const answer = await signInFrom(office, `alguien ${i}`, "intento");
+    if (answer === "unauthenticated") answered += 1;
+    return answer;
+  });
+  // Those for whom there is no room hear it at once.
+  await expect.poll(() => answered).toBeGreaterThan(0);
+  expect(await signInFrom(office, "mario", "clave segura", server, device)).toBe("open");
+  expect(answered).toBeLessThan(20);
+  const answers = await Promise.all(guesses);
+  expect(answers.filter((answer) => answer === "resource-exhausted").length).toBeGreaterThan(15);
+});
+
 describe("one name, guessed from 300 addresses", () => {
   // Every provider gives whole networks of the newer kind away: one /48 is no more than one address.
   test.each([

@@ -1,10 +1,14 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
 import { Refusal } from "../refusal";
+import { Turns } from "../turns";
 
 /** Costs that make guessing slow. They stand in every hash, so that they can grow without ending old passwords. */
 const COSTS = { N: 2 ** 15, r: 8, p: 3 };
 const KEY_BYTES = 32;
+
+/** The four threads that work them out also read files: with all of them taken no page would open. */
+const hashing = new Turns(2);
 
 /** A salted slow hash as text: `scrypt$N$r$p$salt$key`. Runs beside the main thread. */
 export async function hashPassword(password: string): Promise<string> {
@@ -48,10 +52,12 @@ function checkPassword(password: string): string {
 
 function derive(password: string, salt: Buffer, costs: { N: number; r: number; p: number }): Promise<Buffer> {
   const options: ScryptOptions = { ...costs, maxmem: 256 * costs.N * costs.r };
-  return new Promise((resolve, reject) => {
-    scrypt(password.normalize("NFC"), salt, KEY_BYTES, options, (error, key) => {
-      if (error) reject(error);
-      else resolve(key);
+  const work = () =>
+    new Promise<Buffer>((resolve, reject) => {
+      scrypt(password.normalize("NFC"), salt, KEY_BYTES, options, (error, key) => {
+        if (error) reject(error);
+        else resolve(key);
+      });
     });
-  });
+  return hashing.take("", work);
 }

@@ -4,8 +4,9 @@ import { aTexto } from "#domain/texto";
 import { DIA_MS } from "#domain/tiempo";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
+import { Turns } from "../turns";
 import { ACCOUNTS, findAccount, SESSIONS } from "./accounts";
-import { clearAttempts, countAttempt } from "./attempts";
+import { type Attempt, clearAttempts, countAttempt, lineOf, tooManyAttempts } from "./attempts";
 import { pretendToVerify, verifyPassword } from "./passwords";
 import { findOwnProfile } from "./readCaller";
 
@@ -20,13 +21,8 @@ export async function signIn(
   const email = request.email.trim().toLowerCase();
   const { address, device = randomKey() } = request;
   const attempt = { email, address, device };
-  // Counted before the password is looked at: guesses sent at once must not slip through together.
-  await countAttempt(store, attempt);
-  const account = await findAccount(store, email);
-  const right = account
-    ? await verifyPassword(request.password, account.passwordHash)
-    : await pretendToVerify(request.password);
-  if (!account || !right) throw wrongCredentials();
+  const account = await findByPassword(store, attempt, request.password);
+  if (!account) throw wrongCredentials();
 
   const token = randomKey();
   await store.commit(async (tx) => {
@@ -39,6 +35,27 @@ export async function signIn(
     tx.create(SESSIONS, tokenDigest(token), { uid: account.uid, usada: tx.now });
   });
   return { token, uid: account.uid, email, device };
+}
+
+/** So many sign in at once from one line: the last of a longer one would have hung up before his turn. */
+const inLine = new Turns(30);
+const lookedAt = new Turns(1);
+
+async function findByPassword(store: DocumentStore, attempt: Attempt, password: string) {
+  const line = await lineOf(store, attempt);
+  const place = inLine.ask(line);
+  try {
+    if (!place.hasBegun()) throw tooManyAttempts();
+    // Counted before the password is looked at: guesses sent at once must not slip through together.
+    await countAttempt(store, attempt);
+    const account = await findAccount(store, attempt.email);
+    const right = await lookedAt.take(line, () =>
+      account ? verifyPassword(password, account.passwordHash) : pretendToVerify(password),
+    );
+    return right ? account : null;
+  } finally {
+    place.end();
+  }
 }
 
 const randomKey = () => randomBytes(32).toString("base64url");
