@@ -66,6 +66,32 @@ test("a delivered, a voided and a rejected order with a visit that sold nothing"
   expect(figuras(Object.keys(esperadas), contexto)).toEqual(esperadas);
 });
 
+test("who only brings goods back is no buyer, and what he gives back counts", () => {
+  const peds = [
+    pedido(100_000),
+    pedido(60_000, { clienteId: "C2" }),
+    pedido(-10_000),
+    pedido(-30_000, { clienteId: "C3" }),
+  ];
+  const esperadas = {
+    ventas_totales: 120_000,
+    fin_ticket_promedio: 60_000,
+    ven_best_client_invoices: 1,
+    ven_best_client_ticket: 90_000,
+    op_pedidos_total: 4,
+  };
+  expect(figuras(Object.keys(esperadas), { peds })).toEqual(esperadas);
+  expect(figura("chart_clientes_activos", { peds })).toMatch(/^Mar 26::2::/);
+  expect(figura("chart_frecuencia_compra", { peds })).toMatch(/^1 compra::2\n2-3 compras::0\n/);
+
+  const bono = { id: "b", metricType: "ORDER_COUNT", assignedUserId: "u1", targetValue: 3 } as const;
+  const vigencia = { startDate: "2026-03-01", endDate: "2026-03-31" };
+  expect(avanceDeIncentivo({ ...bono, ...vigencia }, { ...marzo, peds, adminUsers: [ana] })).toEqual({
+    logrado: 2,
+    meta: 3,
+  });
+});
+
 test("a company without records has figures, too, and none fails", () => {
   const fallos = vi.fn();
   const { calculate } = createKpiMetricEngine(fallos);

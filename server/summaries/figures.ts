@@ -63,7 +63,7 @@ export class Figures {
     );
   }
 
-  /** [day, amount, units, orders, day …] of each product. */
+  /** [day, amount, units, purchases, day …] of each product. */
   products(scopeKey: string, month?: string): Promise<string> {
     const { condition, values } = scopeCondition(scopeKey, month);
     return this.#text(
@@ -74,7 +74,7 @@ export class Figures {
          SELECT sku, max(nombre) AS nombre, ${series("dia, amount, units, orders")} AS serie
          FROM (
            SELECT sku, max(nombre) AS nombre, ${DAY} AS dia, sum(importe)::float8 AS amount,
-             sum(unidad)::float8 AS units, count(*) AS orders
+             sum(unidad)::float8 AS units, ${PURCHASES} AS orders
            FROM ${this.#table}, unnest(skus, nombres, unidades, importes) AS line (sku, nombre, unidad, importe)
            WHERE ${condition} GROUP BY sku, dia
          ) AS days GROUP BY sku
@@ -83,17 +83,17 @@ export class Figures {
     );
   }
 
-  /** [day, amount, orders, day …] of each seller, segment, route and zone. */
+  /** [day, amount, purchases, day …] of each seller, segment, route and zone. */
   dimensions(month: string): Promise<string> {
     const { condition, values } = scopeCondition("GLOBAL", month);
     return this.#text(
       `WITH sales AS (
-         SELECT type, identity, max(name) AS name, ${DAY} AS dia, sum(amount)::float8 AS amount, count(*) AS orders
+         SELECT type, identity, max(name) AS name, ${DAY} AS dia, sum(amount)::float8 AS amount, ${PURCHASES} AS orders
          FROM ${this.#table}, LATERAL (VALUES
            ('VENDOR', vendedor, "vendedorNombre", "salesTotal"), ('GOAL', vendedor, '', "goalSalesTotal"),
            ('SEGMENT', segmento, '', "salesTotal"), ('ROUTE', ruta, '', "salesTotal"), ('ZONE', zona, '', "salesTotal")
          ) AS dimension (type, identity, name, amount)
-         WHERE ${condition} AND "activeClientOrderCount" > 0 AND identity <> '' GROUP BY type, identity, dia
+         WHERE ${condition} AND ${SOLD} AND identity <> '' GROUP BY type, identity, dia
        )
        SELECT json_build_object(
          'series', coalesce((SELECT json_object_agg(type, members) FROM (
@@ -107,14 +107,14 @@ export class Figures {
     );
   }
 
-  /** [day, amount, orders, day …] of each client who bought. */
+  /** [day, amount, purchases, day …] of each client who bought or brought something back. */
   buyers(scopeKey: string, month: string): Promise<string> {
     const { condition, values } = scopeCondition(scopeKey, month);
     return this.#text(
       `SELECT coalesce(json_object_agg(cliente, serie), '{}')::text AS text FROM (
          SELECT cliente, ${series("dia, amount, orders")} AS serie FROM (
-           SELECT cliente, ${DAY} AS dia, sum("salesTotal")::float8 AS amount, count(*) AS orders
-           FROM ${this.#table} WHERE ${condition} AND "activeClientOrderCount" > 0 AND cliente <> ''
+           SELECT cliente, ${DAY} AS dia, sum("salesTotal")::float8 AS amount, ${PURCHASES} AS orders
+           FROM ${this.#table} WHERE ${condition} AND ${SOLD} AND cliente <> ''
            GROUP BY cliente, dia
          ) AS days GROUP BY cliente
        ) AS clients`,
@@ -122,14 +122,14 @@ export class Figures {
     );
   }
 
-  /** Who bought a product of a scope, ever: [[day, amount, units, orders], …] of each client. */
+  /** Who bought a product of a scope or brought it back, ever: [[day, amount, units, purchases], …] of each client. */
   buyersOf(scopeKey: string, sku: string): Promise<string> {
     const { condition, values } = scopeCondition(scopeKey);
     const wanted = `$${values.length + 1}::text`;
     return this.#text(
       `SELECT coalesce(json_object_agg(cliente, dias), '{}')::text AS text FROM (
          SELECT cliente, json_agg(json_build_array(dia, amount, units, orders) ORDER BY dia) AS dias FROM (
-           SELECT cliente, dia, sum(importe)::float8 AS amount, sum(unidad)::float8 AS units, count(*) AS orders
+           SELECT cliente, dia, sum(importe)::float8 AS amount, sum(unidad)::float8 AS units, ${PURCHASES} AS orders
            FROM ${this.#table}, unnest(skus, unidades, importes) AS line (sku, unidad, importe)
            WHERE ${condition} AND skus @> ARRAY[${wanted}] AND line.sku = ${wanted} AND cliente <> '' GROUP BY cliente, dia
          ) AS days GROUP BY cliente
@@ -143,6 +143,10 @@ export class Figures {
     return rows[0]?.text ?? "";
   }
 }
+
+/** Orders that count in sums. One that only brings goods back is no purchase, but what it takes off must be taken off. */
+const SOLD = `"cancelledCount" = 0`;
+const PURCHASES = `sum("activeClientOrderCount")`;
 
 /** 20260310: short, and no date that the calendar would have to know. */
 const DAY = "replace(dia, '-', '')::int";

@@ -55,12 +55,13 @@ export function zonaAlAzar(azar: Azar, numero: number): Cambio {
   return ["zonas_distribucion", `Z${numero}`, { nombre: oneOf(azar, ["Norte", "Sur"]), coordenadas }];
 }
 
-/** An order as the application stores it: it knows its client by code, and its total is that of its lines. */
+/** An order as the application stores it: it knows its client by code, and its total is that of its lines. Some only bring goods back. */
 export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
   const skus = SKUS.filter(() => azar(2) > 0);
+  const soloTrae = azar(12) === 0;
   const items = (skus.length > 0 ? skus : ["A1"]).map((sku) => {
     const unidades = 1 + azar(5);
-    const vuelve = azar(9) === 0;
+    const vuelve = soloTrae || azar(9) === 0;
     const precio = 1000 * (1 + azar(20)) * (vuelve ? -1 : 1);
     return {
       sku,

@@ -8,6 +8,7 @@ import { buildClientAliasMap, type ClienteKpi } from "../lectura/clientes";
 import { type Directorio, saleTouchKey, userAliasMap, visitTouchKey } from "../lectura/contactos";
 import { isDeliveredOrder } from "../lectura/entregas";
 import {
+  esCompra,
   estadoGuardado,
   esVendido,
   isBilledOrDeliveredStatus,
@@ -44,8 +45,7 @@ export const reglasOperaciones = {
   ven_conteo_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   ven_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   op_historico_visitas: (lote) => countSeriesByWeekOrMonth(lote, visitasDe(lote)),
-  cli_historico_activos: (lote) =>
-    countSeriesByWeekOrMonth(lote, lote.pedidos.filter(esVendido), "clienteId"),
+  cli_historico_activos: (lote) => countSeriesByWeekOrMonth(lote, lote.pedidos.filter(esCompra), "clienteId"),
   des_historico_entregas: (lote) => countSeriesByWeekOrMonth(lote, lote.pedidos.filter(isDeliveredOrder)),
 
   cli_segmento: segmentoMayor,

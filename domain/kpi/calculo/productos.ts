@@ -3,6 +3,7 @@ import { promedioDe } from "../../numero";
 import { claveSku } from "../../productos/producto";
 import { aTexto, primerPresente } from "../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
+import { esCompra } from "../lectura/estados";
 import { nombreDeProducto, productosPorSkuPlegado, SIN_SKU } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { recordarPorLista } from "../memoria";
@@ -44,9 +45,9 @@ export const reglasProductos = {
   },
   prod_best_seller_qty: (contexto) =>
     ventasDelMejor(contexto).reduce((suma, { unidades }) => suma + unidades, 0),
-  prod_best_seller_inv_count: (contexto) => ventasDelMejor(contexto).length,
+  prod_best_seller_inv_count: (contexto) => comprasDelMejor(contexto).length,
   prod_best_seller_cli_count: (contexto) =>
-    new Set(ventasDelMejor(contexto).map(({ pedido }) => aTexto(pedido.clienteId))).size,
+    new Set(comprasDelMejor(contexto).map(({ pedido }) => aTexto(pedido.clienteId))).size,
   prod_best_seller_top_route: mejorRutaDelMejor,
   prod_best_seller_top_client: mejorClienteDelMejor,
 } satisfies Reglas;
@@ -87,7 +88,7 @@ function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku:
 /** How many clients a product reaches, on average. */
 function clientesPorProducto(contexto: KpiMetricContext): number {
   const clientes = new Map<string, Set<string>>();
-  for (const pedido of prepararProductos(contexto).pedidos) {
+  for (const pedido of prepararProductos(contexto).pedidos.filter(esCompra)) {
     for (const { sku } of leerPedido(pedido).lineas) {
       if (sku !== SIN_SKU) clientes.set(sku, (clientes.get(sku) ?? new Set()).add(aTexto(pedido.clienteId)));
     }
@@ -116,6 +117,10 @@ function ventasDelMejor(contexto: KpiMetricContext): VentaDelMejor[] {
       importe: lineas.reduce((suma, { amount }) => suma + amount, 0),
     };
   });
+}
+
+function comprasDelMejor(contexto: KpiMetricContext): VentaDelMejor[] {
+  return ventasDelMejor(contexto).filter(({ pedido }) => esCompra(pedido));
 }
 
 function mejorRutaDelMejor(contexto: KpiMetricContext): string | number {

@@ -9,7 +9,7 @@ import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
-import { estadoGuardado, isValidOrderStatus } from "../lectura/estados";
+import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId, usuarioDeVendedor } from "../lectura/personas";
 import {
   activeQuotaChallenge,
@@ -213,7 +213,7 @@ function avanceDe(
     case "SALES_VOLUME":
       return sumarImportes(pedidosEn(COBRADOS));
     case "ORDER_COUNT":
-      return pedidosEn(ESTADOS_APROBADOS).length;
+      return pedidosEn(ESTADOS_APROBADOS).filter(esCompra).length;
     case "DELIVERIES_COMPLETED":
       return pedidosEn(ENTREGADOS).length;
     case "VISITS_COUNT":

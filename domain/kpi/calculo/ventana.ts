@@ -1,7 +1,7 @@
 import { aNumero } from "../../numero";
 import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
-import { estadoGuardado, esVendido } from "../lectura/estados";
+import { esCompra, estadoGuardado, esVendido } from "../lectura/estados";
 import { guardarConLimite, recordarPorLista } from "../memoria";
 
 /** The orders of some days, and what they brought. */
@@ -9,6 +9,8 @@ export interface OrderWindowSummary {
   all: readonly PedidoKpi[];
   /** Without voided ones: a rejected or returned order was a sale. */
   valid: readonly PedidoKpi[];
+  /** How many of the valid ones are purchases. */
+  purchases: number;
   salesTotal: number;
   /** Of the orders that arrived: commissions are paid on these. */
   deliveredSalesTotal: number;
@@ -39,7 +41,8 @@ export function summarizeOrderWindow(
     salesTotal += importe;
     if (estadoGuardado(pedido).toUpperCase() === "ENTREGADO") deliveredSalesTotal += importe;
   }
-  const resumen = { all, valid, salesTotal, deliveredSalesTotal };
+  const purchases = valid.filter(esCompra).length;
+  const resumen = { all, valid, purchases, salesTotal, deliveredSalesTotal };
   guardarConLimite(ventanas, clave, resumen, VENTANAS_POR_LISTA);
   return resumen;
 }

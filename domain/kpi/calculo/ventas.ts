@@ -11,7 +11,7 @@ import {
   clientRouteName,
   isAssignedRouteName,
 } from "../lectura/clientes";
-import { esVendido } from "../lectura/estados";
+import { esCompra, esVendido } from "../lectura/estados";
 import { buscadorDeVendedores, classifyAdminUsers, isInactiveSellerOrder } from "../lectura/personas";
 import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
@@ -41,14 +41,15 @@ export const reglasVentas = {
       propios.filter((pedido) => esValido(pedido) && isDateInPeriod(diaDelPedido(pedido), start, end)),
     ),
   fin_ticket_promedio: (lote) => {
-    const { salesTotal, valid } = ventanaPropia(lote);
-    return valid.length === 0 ? 0 : salesTotal / valid.length;
+    const { salesTotal, purchases } = ventanaPropia(lote);
+    return purchases === 0 ? 0 : salesTotal / purchases;
   },
-  ven_best_client_invoices: (lote) => pedidosDelMejorCliente(lote).length,
+  ven_best_client_invoices: (lote) => pedidosDelMejorCliente(lote).filter(esCompra).length,
   ven_best_client_returns: devolucionesDelMejorCliente,
   ven_best_client_ticket: (lote) => {
     const pedidos = pedidosDelMejorCliente(lote);
-    return pedidos.length === 0 ? 0 : sumarImportes(pedidos) / pedidos.length;
+    const compras = pedidos.filter(esCompra).length;
+    return compras === 0 ? 0 : sumarImportes(pedidos) / compras;
   },
   ven_best_client_freq: diasEntreComprasDelMejorCliente,
   ven_ventas_por_vendedor_hoy: ventasPorVendedorHoy,
@@ -123,6 +124,7 @@ function devolucionesDelMejorCliente(lote: LoteVentas): number {
 
 function diasEntreComprasDelMejorCliente(lote: LoteVentas): number {
   const dias = pedidosDelMejorCliente(lote)
+    .filter(esCompra)
     .map(({ fecha }) => toDateKey(fecha))
     .sort();
   const [primero, ultimo] = [dias.at(0), dias.at(-1)];

@@ -13,7 +13,7 @@ import {
   findClientForRecord,
   SIN_CLIENTE,
 } from "../lectura/clientes";
-import { esPedidoDevuelto } from "../lectura/estados";
+import { esCompra, esPedidoDevuelto } from "../lectura/estados";
 import { enPorcentaje, toMoneyNumber } from "../numeros";
 import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
@@ -25,7 +25,7 @@ import {
 
 interface Comprador {
   nombre: string;
-  /** The orders that weren't voided, and what they come to. */
+  /** His purchases, also those that came back, and what all his orders come to. */
   pedidos: number;
   importe: number;
   /** Ids of those that he kept. */
@@ -128,7 +128,7 @@ function leerVentana(pedidos: readonly PedidoKpi[], porAlias: ClientAliasMap): V
       compras: new Set<string>(),
       ultima: "",
     };
-    comprador.pedidos++;
+    if (esCompra(pedido)) comprador.pedidos++;
     comprador.importe += importe;
     if (importe > 0 && !esPedidoDevuelto(pedido)) {
       comprador.compras.add(aTexto(pedido.id));

@@ -112,7 +112,7 @@ test("a product tells who bought it, less what came back", () => {
     sales: 370,
     listTitle: "Clientes compradores",
     rows: [
-      { id: "C1", name: "Uno", amount: 300, orders: 3 },
+      { id: "C1", name: "Uno", amount: 300, orders: 2 },
       { id: "C2", name: "Dos", amount: 70, orders: 2 },
     ],
   });

@@ -15,7 +15,7 @@ import {
   SIN_CLIENTE,
 } from "../lectura/clientes";
 import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
-import { esPedidoDevuelto, esVendido } from "../lectura/estados";
+import { esCompra, esPedidoDevuelto, esVendido } from "../lectura/estados";
 import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
@@ -113,7 +113,7 @@ function conFrecuencia(pedidos: readonly PedidoKpi[], label: string, porAlias: C
   const rango = FREQUENCY_BUCKETS.find((uno) => uno.label === label);
   if (!rango) throw new RuleFailure("Rango de frecuencia no reconocido");
   const compradorDe = (pedido: PedidoKpi) => claveDeComprador(pedido, findClientForRecord(pedido, porAlias));
-  const compras = sumarPor(pedidos, compradorDe, () => 1);
+  const compras = sumarPor(pedidos.filter(esCompra), compradorDe, () => 1);
   return pedidos.filter((pedido) => {
     const veces = compras.get(compradorDe(pedido)) ?? 0;
     return veces >= rango.desde && veces <= rango.hasta;
@@ -133,30 +133,40 @@ function hechosDeEntregas(pedidos: readonly PedidoKpi[]): SelectionFacts {
 }
 
 interface Fila extends Omit<SelectionFactsRow, "orders"> {
-  pedidos: Set<string>;
+  /** Ids of the purchases, and their first and last day; empty where goods only came back. */
+  compras: Set<string>;
   firstDate: string;
   lastDate: string;
+}
+
+interface Movimiento {
+  id: string;
+  dia: string;
+  esCompra: boolean;
 }
 
 /** The rows of a list, each fed by several orders. */
 class Filas {
   private readonly filas = new Map<string, Fila>();
 
-  sumar(id: string, nombre: string, dia: string, pedidoId: string, importe: number, unidades?: number): Fila {
+  sumar(id: string, nombre: string, movimiento: Movimiento, importe: number, unidades?: number): Fila {
     const fila = this.filas.get(id) ?? {
       id,
       name: nombre,
       amount: 0,
-      pedidos: new Set<string>(),
-      firstDate: dia,
-      lastDate: dia,
+      compras: new Set<string>(),
+      firstDate: "",
+      lastDate: "",
       ...(unidades === undefined ? {} : { units: 0 }),
     };
     fila.amount += importe;
     if (unidades !== undefined) fila.units = (fila.units ?? 0) + unidades;
-    fila.pedidos.add(pedidoId);
-    if (dia < fila.firstDate) fila.firstDate = dia;
-    if (dia > fila.lastDate) fila.lastDate = dia;
+    if (movimiento.esCompra) {
+      const { dia } = movimiento;
+      fila.compras.add(movimiento.id);
+      if (fila.firstDate === "" || dia < fila.firstDate) fila.firstDate = dia;
+      if (dia > fila.lastDate) fila.lastDate = dia;
+    }
     this.filas.set(id, fila);
     return fila;
   }
@@ -165,8 +175,13 @@ class Filas {
     return [...this.filas.values()]
       .sort((a, b) => b.amount - a.amount)
       .map((fila) => {
-        const { pedidos, firstDate: _primera, ...datos } = fila;
-        return { ...datos, orders: pedidos.size, description: describir(fila) };
+        const { compras, firstDate: _primera, lastDate, ...datos } = fila;
+        return {
+          ...datos,
+          ...(lastDate !== "" && { lastDate }),
+          orders: compras.size,
+          description: describir(fila),
+        };
       });
   }
 }
@@ -202,6 +217,7 @@ export function computeSelectionFacts(
     exigirLineas(pedido);
     const id = aTexto(pedido.id);
     const dia = toDateKey(pedido.fecha);
+    const movimiento = { id, dia, esCompra: esCompra(pedido) };
     const cliente = findClientForRecord(pedido, porAlias);
     const comprador = claveDeComprador(pedido, cliente);
     const nombre = nombreDeComprador(pedido, cliente);
@@ -215,25 +231,31 @@ export function computeSelectionFacts(
       if (deProductos) {
         cuenta = true;
         importe += leida.amount;
-        filas.sumar(comprador, nombre, dia, id, leida.amount, leida.units);
+        filas.sumar(comprador, nombre, movimiento, leida.amount, leida.units);
       } else {
         const titulo = nombreDeProducto(producto, leida.nombre);
-        const fila = filas.sumar(leida.sku, titulo, dia, id, leida.amount, leida.units);
+        const fila = filas.sumar(leida.sku, titulo, movimiento, leida.amount, leida.units);
         fila.description ||= presentacionDe(leida.linea, producto);
       }
     }
     if (!cuenta) continue;
-    ids.add(id);
+    if (movimiento.esCompra) ids.add(id);
     sales += importe;
     sumar(ventasPorDia, dia, importe);
     if (temporal && category === "rutas") rutas.add(clientRouteName(pedido, porAlias));
     if (comprador === SIN_CLIENTE) continue;
-    buyers.add(comprador);
-    const fila = compradores.sumar(comprador, nombre, dia, id, importe);
+    if (movimiento.esCompra) buyers.add(comprador);
+    const fila = compradores.sumar(comprador, nombre, movimiento, importe);
     fila.description = cliente?.codigo || comprador;
   }
 
   const deCompradores = category === "clientes" && (temporal || clave === "chart_frecuencia_compra");
+  const rows = deCompradores
+    ? compradores.ordenadas(
+        ({ description, firstDate }) =>
+          `${description} · Primera compra del período: ${diaEscrito(firstDate)}`,
+      )
+    : filas.ordenadas(({ description }) => description || undefined);
   return {
     sales,
     orders: ids.size,
@@ -242,12 +264,7 @@ export function computeSelectionFacts(
     references: referencias.size,
     ...hechosDeDias(ventasPorDia),
     ...(rutas.size > 0 ? { routeNames: [...rutas].sort(compararTextos) } : {}),
-    rows: deCompradores
-      ? compradores.ordenadas(
-          ({ description, firstDate }) =>
-            `${description} · Primera compra del período: ${diaEscrito(firstDate)}`,
-        )
-      : filas.ordenadas(({ description }) => description || undefined),
+    rows: deCompradores || deProductos ? rows.filter(({ orders = 0 }) => orders > 0) : rows,
     listTitle: tituloDeLista(category, deCompradores),
   };
 }

@@ -1,3 +1,4 @@
+import { aNumero } from "../../numero";
 import { estadosDonde } from "../../pedidos/estados";
 import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../../texto";
 import { recordarRespuestas } from "../memoria";
@@ -34,6 +35,14 @@ export const isCancelledStatus = recordarRespuestas((estado) => ANULADOS.has(ple
  */
 export function esVendido(pedido: { estado?: unknown; status?: unknown }): boolean {
   return !isCancelledStatus(estadoGuardado(pedido));
+}
+
+/**
+ * The client bought something. An order that only brings goods back counts in every sum, but it is no purchase, and whoever
+ * gives it no buyer.
+ */
+export function esCompra(pedido: { estado?: unknown; status?: unknown; total?: unknown }): boolean {
+  return esVendido(pedido) && aNumero(pedido.total) >= 0;
 }
 
 /** The order became an invoice. */

@@ -2,9 +2,9 @@ import { nombresDeVendedor } from "../../pedidos/pedido";
 import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { isDateInPeriod } from "../calendario/periodos";
+import type { ClaveDeIndicador } from "../indicadores";
 import { personaDeVisita, visitDateKey } from "../lectura/contactos";
 import { isSaleContactStatus } from "../lectura/estados";
-
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 
 /**
@@ -106,7 +106,7 @@ function sumarAporte(
 }
 
 /** The figures that these counts answer. */
-export const LOCAL_OPERATIONAL_KEYS: ReadonlySet<string> = new Set([
+export const LOCAL_OPERATIONAL_KEYS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "op_visitas_total",
   "ven_conteo_no_ventas",
   "ven_no_ventas",

@@ -23,6 +23,7 @@ import {
 } from "../lectura/contactos";
 import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../lectura/entregas";
 import {
+  esCompra,
   esPedidoDevuelto,
   estadoGuardado,
   esVendido,
@@ -132,9 +133,9 @@ function medidasDe(
     salesTotal: vendido ? importe : 0,
     goalSalesTotal: isValidOrderStatus(estado) ? importe : 0,
     orderCount: 1,
-    activeClientOrderCount: cuenta(vendido),
+    activeClientOrderCount: cuenta(esCompra(pedido)),
     approvedSalesTotal: estado.toUpperCase() === "ENTREGADO" ? importe : 0,
-    approvedOrderCount: cuenta(ESTADOS_APROBADOS.has(estado.toUpperCase())),
+    approvedOrderCount: cuenta(ESTADOS_APROBADOS.has(estado.toUpperCase()) && esCompra(pedido)),
     invoicedCount: cuenta(facturado),
     invoicedSalesTotal: facturado ? parseMoneyText(pedido.total) : 0,
     cancelledCount: cuenta(!vendido),

@@ -1,6 +1,7 @@
 import { aTexto, plegar, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { ClienteKpi } from "../lectura/clientes";
+import type { VentasDePeriodo } from "./registros";
 
 const CAMPOS_NOMBRE = ["razon_social", "nombre_negocio", "nombre", "name", "codigo", "id"];
 
@@ -30,12 +31,13 @@ export interface DiaConClientes {
 
 /** Who bought on each day. */
 export function activeClientsByDate(
-  compradores: readonly { scopeId: string; salesSeriesByDate: { [dia: Dia]: unknown } }[],
+  clientes: readonly { scopeId: string; salesSeriesByDate: { [dia: Dia]: VentasDePeriodo } }[],
   nombres: ReadonlyMap<string, string>,
 ): DiaConClientes[] {
   const dias = new Map<Dia, string[]>();
-  for (const { scopeId, salesSeriesByDate } of compradores) {
-    for (const dia of Object.keys(salesSeriesByDate)) {
+  for (const { scopeId, salesSeriesByDate } of clientes) {
+    for (const [dia, { orderCount }] of Object.entries(salesSeriesByDate)) {
+      if (orderCount === 0) continue;
       const ids = dias.get(dia);
       if (ids) ids.push(scopeId);
       else dias.set(dia, [scopeId]);

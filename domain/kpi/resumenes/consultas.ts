@@ -23,7 +23,7 @@ import { conSeries, mergeSummaries } from "./unirPeriodos";
 export type Granularidad = "MONTH" | "DAY";
 export type CampoDeContactos = "salesTouches" | "noSaleTouches";
 
-/** One client in a window. `orderCount` are purchases: voided orders are none. */
+/** One client in a window. `orderCount` are purchases: who only brought goods back has none, but an amount. */
 export type ClienteEnVentana = KpiSummary & {
   scopeId: string;
   salesSeriesByDate: { [dia: Dia]: VentasDePeriodo };
@@ -158,7 +158,7 @@ export class ConsultasDeResumenes {
     );
   }
 
-  /** Every client who bought in a window, from anybody or from one seller. */
+  /** Every client who bought or brought something back in a window, with anybody or with one seller. */
   loadClientRangeSummaries(start: Dia, end: Dia, scopeKey = "GLOBAL"): Promise<readonly ClienteEnVentana[]> {
     if (start !== "" && summaryPeriodKeys(start, end).length === 0) return Promise.resolve([]);
     return this.#clientes.get([scopeKey, start, end].join("|"), async () => {
@@ -181,7 +181,7 @@ export class ConsultasDeResumenes {
     });
   }
 
-  /** Who bought of somebody; on a client's own dashboard he alone. */
+  /** The same; on a client's own dashboard he alone. */
   async buyersInRange(
     scopeKey: string,
     start: Dia,
@@ -261,6 +261,7 @@ export class ConsultasDeResumenes {
     const clientes = await this.loadClientRangeSummaries(start, end).catch(() => []);
     let mayor: ClienteEnVentana | undefined;
     for (const cliente of clientes) {
+      if (!cliente.orderCount) continue;
       if (!mayor || (cliente.salesTotal ?? 0) > (mayor.salesTotal ?? 0)) mayor = cliente;
     }
     if (!mayor) return null;

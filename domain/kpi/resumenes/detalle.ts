@@ -139,19 +139,19 @@ async function hechosDeGrupo({ contexto, seleccion, consultas, nombres }: Punto)
 
 type FilaDeCliente = SelectionFactsRow & { orders: number };
 
-/** Clients with purchases, the largest first. */
+/** Clients who bought, the largest first. */
 function filasDeClientes(
-  clientes: readonly { scopeId: string; salesTotal?: number; orderCount?: number }[],
+  clientes: readonly { scopeId: string; salesTotal?: number; activeClientOrderCount?: number }[],
   nombres: ReadonlyMap<string, string>,
 ): FilaDeCliente[] {
   return clientes
-    .map(({ scopeId: id, salesTotal: amount = 0, orderCount: orders = 0 }) => ({
+    .map(({ scopeId: id, salesTotal: amount = 0, activeClientOrderCount: orders = 0 }) => ({
       id,
       name: nombres.get(id) ?? (id || "Cliente"),
       amount,
       orders,
     }))
-    .filter(({ amount, orders }) => amount > 0 || orders > 0)
+    .filter(({ orders }) => orders > 0)
     .sort((a, b) => b.amount - a.amount);
 }
 
@@ -216,7 +216,7 @@ async function clientesDelPunto(punto: Punto): Promise<SelectionFacts> {
   const { seleccion, clave, scopeKey, consultas, nombres } = punto;
   const { startDate, endDate, category, temporal, label } = seleccion;
   const compras = await consultas.buyersInRange(scopeKey, startDate, endDate);
-  let clientes = filasDeClientes(compras, nombres).filter(({ orders }) => orders > 0);
+  let clientes = filasDeClientes(compras, nombres);
   const hechos: SelectionFacts = {};
   if (clave === "chart_frecuencia_compra" && !temporal) {
     const rango = FREQUENCY_BUCKETS.find((uno) => uno.label === label);

@@ -25,9 +25,15 @@ export function productRowsForRange(
       suma.units += units;
       suma.orders += orderCount;
     }
-    const lastDate = dias.at(-1)?.[0];
-    if (!lastDate || (suma.amount === 0 && suma.units === 0 && suma.orders === 0)) continue;
-    filas.push({ id: sku, name: name || sku || "Producto", description: presentation, ...suma, lastDate });
+    if (suma.amount === 0 && suma.units === 0 && suma.orders === 0) continue;
+    const lastDate = dias.findLast(([, { orderCount }]) => orderCount > 0)?.[0];
+    filas.push({
+      id: sku,
+      name: name || sku || "Producto",
+      description: presentation,
+      ...suma,
+      ...(lastDate && { lastDate }),
+    });
   }
   return filas.sort((a, b) => b.amount - a.amount || (a.id < b.id ? -1 : 1));
 }
@@ -79,22 +85,23 @@ async function compradoresDe(
   const { startDate, endDate } = seleccion;
   const orders = fila?.orders ?? 0;
   const { tipo } = leerAmbito(scopeKey);
-  if (tipo !== "GLOBAL") return { orders, ...(tipo === "CLIENT" && { customers: fila ? 1 : 0 }) };
-  const rows: SelectionFactsRow[] = [];
+  if (tipo !== "GLOBAL") return { orders, ...(tipo === "CLIENT" && { customers: Math.min(1, orders) }) };
+  const rows: (SelectionFactsRow & { orders: number })[] = [];
   for (const [id, dias] of Object.entries(await consultas.fuente.compradoresDe(scopeKey, sku))) {
     const propios = dias.filter(([dia]) => estaEntre(dia, startDate, endDate));
-    const lastDate = propios.at(-1)?.[0];
-    if (!lastDate) continue;
+    if (propios.length === 0) continue;
+    const lastDate = propios.findLast(([, , , compras]) => compras > 0)?.[0];
     const suma = (campo: 1 | 2 | 3) => propios.reduce((total, dia) => total + dia[campo], 0);
-    const compra = { amount: suma(1), units: suma(2), orders: suma(3), lastDate };
+    const compra = { amount: suma(1), units: suma(2), orders: suma(3), ...(lastDate && { lastDate }) };
     rows.push({ id, name: nombres.get(id) ?? id, ...compra });
   }
   if (rows.length === 0) return { orders };
   const identificadas = rows.reduce((suma, { amount }) => suma + amount, 0);
+  const compradores = rows.filter((cliente) => cliente.orders > 0);
   return {
     orders,
-    rows: rows.sort((a, b) => b.amount - a.amount),
-    customers: rows.length,
+    rows: compradores.sort((a, b) => b.amount - a.amount),
+    customers: compradores.length,
     listTitle: "Clientes compradores del producto",
     ...(Math.abs(identificadas - sales) > 1 && { note: SIN_TODOS_LOS_CLIENTES }),
   };

@@ -1,3 +1,4 @@
+import { formatCop } from "../../dinero";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
 import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
@@ -5,7 +6,6 @@ import type { ProductoKpi, VisitaKpi } from "../contexto";
 import type { TargetRequest, UsuarioKpi } from "../cuotas";
 import type { ClaveDeIndicador, KpiScopeType } from "../indicadores";
 import type { ClienteKpi } from "../lectura/clientes";
-import { formatDecimalEsCo } from "../numeros";
 import type { ConsultasDeResumenes } from "./consultas";
 
 /** A figure that is asked of the published ones. All but the first fields matter to a few keys only. */
@@ -47,11 +47,7 @@ export type ReglaPublicada = (pregunta: Pregunta, consultas: ConsultasDeResumene
 
 export type ReglasPublicadas = { readonly [Clave in ClaveDeIndicador]?: ReglaPublicada };
 
-export function enPesos(importe: number): string {
-  return formatDecimalEsCo(Math.round(importe));
-}
-
 /** A name with its amount under it. */
 export function conImporte(nombre: string, importe: number): string {
-  return `${nombre}\n$ ${enPesos(importe)}`;
+  return `${nombre}\n${formatCop(importe)}`;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { formatCop } from "../../dinero";
 import { GLOBAL_START } from "../calendario/periodos";
 import type { ChartSelection } from "../graficos/punto";
 import { TtlPromiseCache, VALIDEZ_MS } from "./cacheDePromesas";
@@ -85,9 +86,9 @@ test("a window is made of as few periods as it can be", () => {
 test("figures of the published summaries", async () => {
   expect(await pedir("CHART_VENTAS_DIARIO")).toMatch(/^Mar 2026::200000::\{.*"topCliente":"Tienda Uno"/);
   expect(await pedir("prod_pareto_count")).toBe(2);
-  expect(await pedir("prod_best_seller")).toBe("Arroz\n$ 50");
-  expect(await pedir("ven_top_zona")).toBe("Norte\n$ 10");
-  expect(await pedir("ven_top_zona", { startDate: "2026-02-01" })).toBe("Norte\n$ 95");
+  expect(await pedir("prod_best_seller")).toBe(`Arroz\n${formatCop(50)}`);
+  expect(await pedir("ven_top_zona")).toBe(`Norte\n${formatCop(10)}`);
+  expect(await pedir("ven_top_zona", { startDate: "2026-02-01" })).toBe(`Norte\n${formatCop(95)}`);
   expect(await pedir("ven_ventas_por_vendedor_hoy")).toBe("Ana::200000::PCT::0");
   const frecuencia = String(await pedir("chart_frecuencia_compra")).split("\n");
   expect(frecuencia.map((linea) => linea.split("::").slice(0, 2).join(" "))).toEqual([
@@ -139,7 +140,7 @@ test("pay and goals are measured by the quota, the challenge and the tiers of a 
   expect(await pedir("ven_brecha_meta", { user })).toBe(20_000);
   // 1,000,000 less the 400,000 sold before, over the three working days that are left: today's share is reached.
   const meta = { user: null, users: [{ ...user, salesQuota: 1_000_000 }], endDate: "2026-03-12" };
-  expect(await pedir("ven_ranking_diario", meta)).toBe("1. Ana ($ 200.000) ::PCT::100");
+  expect(await pedir("ven_ranking_diario", meta)).toBe(`1. Ana (${formatCop(200_000)}) ::PCT::100`);
 
   const bono = {
     ...({ id: "b", metricType: "SALES_VOLUME", assignedUserId: "ALL", rewardType: "MONEY" } as const),

@@ -1,3 +1,4 @@
+import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -22,7 +23,6 @@ import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";
 import {
   conImporte,
-  enPesos,
   type KpiValueRequest,
   type Pregunta,
   type ReglaPublicada,
@@ -192,7 +192,7 @@ async function mejorVendedor(
   if (peticion.scopeType !== "GLOBAL") return null;
   const [mejor] = await consultas.loadDimensionRange("VENDOR", peticion.startDate, peticion.endDate);
   if (!mejor) return "Sin datos";
-  return textoDeLider(mejor.vendorName || "Sin vendedor", `$${enPesos(mejor.amount)}`);
+  return textoDeLider(mejor.vendorName || "Sin vendedor", formatCop(mejor.amount));
 }
 
 const AVANCES = {

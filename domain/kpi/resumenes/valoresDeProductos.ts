@@ -13,13 +13,13 @@ export const PRODUCTOS = {
   prod_best_seller: delMejor((producto) => conImporte(nombreDe(producto), producto.amount)),
   prod_best_seller_qty: delMejor(({ units }) => units, 0),
   prod_best_seller_inv_count: delMejor(({ orderCount }) => orderCount, 0),
-  prod_best_seller_cli_count: delMejor(
-    async ({ sku }, pregunta, consultas) => (await compradoresDe(sku, pregunta, consultas)).size,
-    0,
-  ),
+  prod_best_seller_cli_count: delMejor(async ({ sku }, pregunta, consultas) => {
+    const { compras } = await clientesDe(sku, pregunta, consultas);
+    return [...compras.values()].filter((cuantas) => cuantas > 0).length;
+  }, 0),
   prod_best_seller_top_route: delMejor(mejorRuta),
   prod_best_seller_top_client: delMejor(async ({ sku }, pregunta, consultas) => {
-    const cliente = grupoMayor(await compradoresDe(sku, pregunta, consultas));
+    const cliente = grupoMayor((await clientesDe(sku, pregunta, consultas)).importes);
     return cliente === undefined ? "N/A" : consultas.loadClientName(cliente);
   }),
   prod_pareto_count: async (pregunta, consultas) => {
@@ -77,19 +77,23 @@ function diasDe({ seriesByDate }: KpiProductSummary): DiaDeProducto[] {
     .map(([date, venta]) => ({ date, ...venta }));
 }
 
-/** What each client spent on a product in the window. */
-async function compradoresDe(
+/** What each client spent on a product in the window, and how often he bought it. */
+async function clientesDe(
   sku: string,
   { peticion, scopeKey }: Pregunta,
   { fuente }: ConsultasDeResumenes,
-): Promise<Sumas> {
+): Promise<{ importes: Sumas; compras: Sumas }> {
   const { startDate, endDate } = peticion;
+  const importes: Sumas = new Map();
   const compras: Sumas = new Map();
   for (const [cliente, dias] of Object.entries(await fuente.compradoresDe(scopeKey, sku))) {
-    for (const [dia, importe] of dias)
-      if (estaEntre(dia, startDate, endDate)) sumar(compras, cliente, importe);
+    for (const [dia, importe, , pedidos] of dias) {
+      if (!estaEntre(dia, startDate, endDate)) continue;
+      sumar(importes, cliente, importe);
+      sumar(compras, cliente, pedidos);
+    }
   }
-  return compras;
+  return { importes, compras };
 }
 
 async function mejorRuta(
@@ -103,7 +107,7 @@ async function mejorRuta(
     for (const clave of [cliente.id, cliente.codigo, cliente.clienteId]) rutas.set(aTexto(clave), ruta);
   }
   const porRuta: Sumas = new Map();
-  for (const [cliente, importe] of await compradoresDe(sku, pregunta, consultas)) {
+  for (const [cliente, importe] of (await clientesDe(sku, pregunta, consultas)).importes) {
     sumar(porRuta, rutas.get(cliente) || "Sin Ruta", importe);
   }
   return grupoMayor(porRuta) ?? "N/A";

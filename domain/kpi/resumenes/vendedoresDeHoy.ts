@@ -1,10 +1,11 @@
+import { formatCop } from "../../dinero";
 import { aTexto } from "../../texto";
 import { sumarDias } from "../../tiempo";
 import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
 import { textoConPorcentaje, textoDePuesto, textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
-import { enPesos, type Pregunta, type ReglasPublicadas } from "./peticion";
+import type { Pregunta, ReglasPublicadas } from "./peticion";
 
 /** Who has sold how much today, and how he stands with his share of the goal. */
 export const DE_HOY = {
@@ -29,7 +30,7 @@ export const DE_HOY = {
     const lineas = (await conCumplimiento(todos, pregunta, consultas))
       .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
       .map(({ nombre, total, cumplimiento }, posicion) =>
-        textoDePuesto(posicion + 1, nombre, `$ ${enPesos(total)}`, cumplimiento),
+        textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
       );
     return unirLineas(lineas, "Sin vendedores configurados");
   },

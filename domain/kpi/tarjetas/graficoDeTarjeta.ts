@@ -67,7 +67,14 @@ function puestoComoPunto(linea: string) {
   const puesto = readRankingLine(linea);
   if (!puesto) return null;
   const { label, valueText, percent } = puesto;
-  return { label, valueText, value: parseKpiNumber(valueText), details: [{ cumplimiento: percent }] };
+  // Who only took goods back today stands below zero: "- $ 5.000".
+  const signo = valueText.startsWith("-") ? -1 : 1;
+  return {
+    label,
+    valueText,
+    value: signo * Math.abs(parseKpiNumber(valueText)),
+    details: [{ cumplimiento: percent }],
+  };
 }
 
 export function parseChartResultText(valor: ValorDeTarjeta): ListaDeResultado {

@@ -4,6 +4,7 @@ import { isVisitCompleted } from "../../../visitas/visita";
 import type { PedidoKpi, VisitaKpi } from "../../contexto";
 import { buildClientAliasMap, clientRouteName, resolveOrderRouteName } from "../../lectura/clientes";
 import { visitDateKey } from "../../lectura/contactos";
+import { esCompra } from "../../lectura/estados";
 import { categoriaDe, nombreDeProducto, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -28,7 +29,7 @@ export const graficosDeAnalisis = {
     });
   },
   chart_clientes_top: (lote) => porCliente(lote, importeDe),
-  chart_clientes_compras: (lote) => porCliente(lote, () => 1),
+  chart_clientes_compras: (lote) => porCliente(lote, (pedido) => (esCompra(pedido) ? 1 : 0)),
   chart_categorias_venta: (lote) => porProducto(lote, "categoria"),
   chart_productos_top: (lote) => porProducto(lote, "sku"),
   chart_historico_productos: (lote) => porProducto(lote, "sku"),

@@ -2,6 +2,7 @@ import { aTexto, primerTexto } from "../../../texto";
 import { GLOBAL_START, mesCorto } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { SIN_CLIENTE } from "../../lectura/clientes";
+import { esCompra } from "../../lectura/estados";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
@@ -42,7 +43,7 @@ function* clientesActivos(lote: LoteVentas): EnPasos {
   const lineas: string[] = [];
   for (const [mes, pedidos] of [...meses].sort(([a], [b]) => (a < b ? -1 : 1))) {
     yield;
-    const clientes = new Set(pedidos.map(claveDeCliente));
+    const clientes = new Set(pedidos.filter(esCompra).map(claveDeCliente));
     clientes.delete(SIN_CLIENTE);
     const detalles = {
       ...contarClientes(mes, clientes, anterior, primeras),
@@ -105,8 +106,8 @@ function detallesDeMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, identida
     zona,
     topZona: zona,
     ventasPeriodo: sumarImportes(pedidos),
-    pedidos: pedidos.length,
-    seriesByDate: [...agruparPor(pedidos, diaDe)]
+    pedidos: pedidos.filter(esCompra).length,
+    seriesByDate: [...agruparPor(pedidos.filter(esCompra), diaDe)]
       .sort(([a], [b]) => (a < b ? -1 : 1))
       .map(([date, suyos]) => {
         const conocidas = [...new Set(suyos.map(claveDeCliente))].filter((clave) => clave !== SIN_CLIENTE);
@@ -132,6 +133,7 @@ function* segmentos(lote: LoteVentas): EnPasos {
   const grupos: {
     name: string;
     pedidos: PedidoKpi[];
+    compras: number;
     amount: number;
     clientes: string[];
     topZona: string;
@@ -141,19 +143,20 @@ function* segmentos(lote: LoteVentas): EnPasos {
   for (const [name, pedidos] of agruparPor(enSuVentana, identidades.segmentOfOrder)) {
     yield;
     const amount = pedidos.reduce((suma, pedido) => suma + importeDe(pedido), 0);
-    const clientes = [...new Set(pedidos.map(claveDeCliente))];
+    const compras = pedidos.filter(esCompra);
+    const clientes = [...new Set(compras.map(claveDeCliente))];
     const topZona = grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A";
-    if (amount > 0) grupos.push({ name, pedidos, amount, clientes, topZona });
+    if (amount > 0) grupos.push({ name, pedidos, compras: compras.length, amount, clientes, topZona });
   }
   grupos.sort((a, b) => b.amount - a.amount);
-  const segmentRanking = grupos.map(({ name, amount, clientes, pedidos, topZona }) => ({
+  const segmentRanking = grupos.map(({ name, amount, clientes, compras, topZona }) => ({
     name,
     amount,
     clients: clientes.length,
-    orders: pedidos.length,
+    orders: compras,
     topZona,
   }));
-  const lineas = grupos.map(({ name, pedidos, amount, clientes, topZona }) => {
+  const lineas = grupos.map(({ name, pedidos, compras, amount, clientes, topZona }) => {
     const serie: Serie = new Map();
     for (const pedido of pedidos) addSeriesPoint(serie, diaDe(pedido), importeDe(pedido));
     const esNuevo = (clave: string) => start !== GLOBAL_START && aTexto(primeras.get(clave)) >= start;
@@ -169,7 +172,7 @@ function* segmentos(lote: LoteVentas): EnPasos {
       zona: topZona,
       topZona,
       numericValue: amount,
-      pedidos: pedidos.length,
+      pedidos: compras,
       seriesByDate: seriesToArray(serie),
       lazyDetailRef: registerLazyDetail(["chart_segmentos", start, end, name].join("::"), () =>
         pedidos.map((pedido) => filaDePedido(pedido, identidades)),

@@ -9,6 +9,7 @@ import {
   validRouteName,
 } from "../../lectura/clientes";
 import { visitDateKey } from "../../lectura/contactos";
+import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { agruparPor, deMayorAMenor, type Sumas, sumar, sumarPor } from "../../sumas";
@@ -83,9 +84,10 @@ function comprasPorCliente(lote: LoteVentas): string {
     .map(([clientId, suyos]) => ({
       clientId,
       nombre: nombreComercial(clientes.get(clientId)) || aTexto(suyos[0]?.clienteNombre).trim() || clientId,
-      pedidos: suyos.length,
+      pedidos: suyos.filter(esCompra).length,
       ventasPeriodo: sumarImportes(suyos),
     }))
+    .filter(({ pedidos }) => pedidos > 0)
     .sort((a, b) => b.pedidos - a.pedidos || compararTextos(a.nombre, b.nombre))
     .slice(0, CLIENTES_EN_LISTA)
     .map(({ clientId, nombre, pedidos, ventasPeriodo }) =>
@@ -107,7 +109,7 @@ function sumarImportes(pedidos: readonly PedidoKpi[]): number {
 
 /** All ranges, also those without clients: the reader sees who is missing. */
 function frecuenciaDeCompra(lote: LoteVentas): string {
-  const pedidosDeCliente = [...agruparPor(vendidosEnVentana(lote), claveDeCliente)];
+  const pedidosDeCliente = [...agruparPor(vendidosEnVentana(lote).filter(esCompra), claveDeCliente)];
   return unirLineas(
     FREQUENCY_BUCKETS.map(({ label, desde, hasta }) => {
       const suyos = pedidosDeCliente.filter(

@@ -1,8 +1,9 @@
 import type { PedidoKpi } from "../../contexto";
+import { esCompra } from "../../lectura/estados";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { claveDeCliente, type Identidades } from "./identidades";
 
-/** What one client bought. Where he is and what kind of client he is follows from him, not from each order. */
+/** What one client bought, and brought back: who did no more than that has no orders here. Where he is and what kind of client he is follows from him, not from each order. */
 export interface ComprasDeCliente {
   clave: string;
   importe: number;
@@ -25,7 +26,7 @@ export function comprasPorCliente(
       clientes.set(clave, compras);
     }
     compras.importe += leerPedido(pedido).importe;
-    compras.pedidos++;
+    if (esCompra(pedido)) compras.pedidos++;
   }
   return [...clientes.values()];
 }
@@ -43,7 +44,7 @@ export function comprasPorSegmento(compras: readonly ComprasDeCliente[]): Compra
   for (const { segmento: name, importe, pedidos } of compras) {
     const suyas = segmentos.get(name) ?? { name, amount: 0, clients: 0, orders: 0 };
     suyas.amount += importe;
-    suyas.clients++;
+    if (pedidos > 0) suyas.clients++;
     suyas.orders += pedidos;
     segmentos.set(name, suyas);
   }

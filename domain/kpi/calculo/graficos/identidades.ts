@@ -3,7 +3,7 @@ import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../..
 import { toDateKey } from "../../calendario/periodos";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
 import { type ClienteKpi, SIN_CLIENTE } from "../../lectura/clientes";
-import { esVendido } from "../../lectura/estados";
+import { esCompra } from "../../lectura/estados";
 import { buscadorDeVendedores, type Vendedor } from "../../lectura/personas";
 import { buildClientZoneMap, claveDeZona, type ZonaDistribucion } from "../../lectura/zonas";
 import { recordarPorLista, recordarPorListas } from "../../memoria";
@@ -102,14 +102,14 @@ export function importeDe({ total }: PedidoKpi): number {
   return aNumero(total);
 }
 
-/** The day of each client's first order. */
+/** The day of each client's first purchase. */
 export const primerasCompras = recordarPorLista(
   (pedidos: readonly PedidoKpi[]): ReadonlyMap<string, string> => {
     const primeras = new Map<string, string>();
     for (const pedido of pedidos) {
       const clave = claveDeCliente(pedido);
       const dia = toDateKey(pedido.fecha);
-      if (dia === "" || !esVendido(pedido)) continue;
+      if (dia === "" || !esCompra(pedido)) continue;
       const primera = primeras.get(clave);
       if (primera === undefined || dia < primera) primeras.set(clave, dia);
     }

@@ -1,6 +1,7 @@
 import { aTexto, primerPresente, primerTexto } from "../../../texto";
 import { mesCorto, summaryMonthLabel, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { esCompra } from "../../lectura/estados";
 import { costoDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
@@ -42,10 +43,11 @@ function* mesesDeVentas(lote: LoteVentas): EnPasos {
   for (const [mes, pedidos] of porMes(vendidosEnVentana(lote))) {
     yield;
     const { valor, ...ventas } = resumirMes(pedidos, lote, identidades);
-    const contactos = Math.max(visitas.get(mes) ?? 0, pedidos.length);
+    const compras = pedidos.filter(esCompra).length;
+    const contactos = Math.max(visitas.get(mes) ?? 0, compras);
     const punto = textoDePunto(mesCorto(mes), valor, {
-      totalPedidos: pedidos.length,
-      strikeRate: `${Math.round((pedidos.length / contactos) * 100)}% (${pedidos.length}/${contactos})`,
+      totalPedidos: compras,
+      strikeRate: `${contactos > 0 ? Math.round((compras / contactos) * 100) : 0}% (${compras}/${contactos})`,
       cicloComercial: 0,
       topZona: "N/A",
       ...ventas,
@@ -84,7 +86,7 @@ function resumirMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, { sellerOfO
     const { dia, importe, lineas, unidades } = leerPedido(pedido);
     valor += importe;
     addSeriesPoint(serie, dia, importe, unidades);
-    sumar(pedidosPorDia, dia, 1);
+    if (esCompra(pedido)) sumar(pedidosPorDia, dia, 1);
     sumar(porCliente, claveDeCliente(pedido), importe);
     if (esActivo(pedido)) sumar(porVendedor, sellerOfOrder(pedido).name, importe);
     lineasContadas += lineas.length;
@@ -157,6 +159,7 @@ function mesesDeCliente(lote: LoteVentas): string {
       total += parseAmountText(pedido.total);
       addSeriesPoint(serie, diaDe(pedido), parseAmountText(pedido.total));
     }
+    const compras = pedidos.filter(esCompra).length;
     const productos = productosComprados(pedidos, lote);
     const [mejor] = productos;
     return textoDePunto(summaryMonthLabel(mes), Math.round(total), {
@@ -171,9 +174,9 @@ function mesesDeCliente(lote: LoteVentas): string {
         ),
       ),
       numericValue: total,
-      pedidos: pedidos.length,
-      clientesAtendidos: 1,
-      ticketPromedio: total / pedidos.length,
+      pedidos: compras,
+      clientesAtendidos: Math.min(1, compras),
+      ticketPromedio: total / Math.max(1, compras),
       topCliente: nombre,
       topProducto: mejor ? productLabelWithPresentation(mejor.name, mejor.presentacion) : "N/A",
       topProductoPresentacion: mejor?.presentacion ?? "",

@@ -2,6 +2,7 @@ import { aTexto, plegar, primerPresente, primerTexto } from "../../../texto";
 import type { Dia } from "../../../tiempo";
 import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { esCompra } from "../../lectura/estados";
 import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { type LineaLeida, leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
@@ -31,6 +32,7 @@ interface Venta {
   enVentana: boolean;
   vendedor: string;
   cliente: string;
+  esCompra: boolean;
 }
 
 /** A product's lines, each with its sale in the same place: there are too many of them for a record each. */
@@ -58,6 +60,7 @@ function* lineasPorProducto(
       enVentana: isDateInPeriod(dia, start, end),
       vendedor: sellerOfOrder(pedido).name,
       cliente: claveDeCliente(pedido),
+      esCompra: esCompra(pedido),
     };
     for (const linea of lineas) {
       let producto = productos.get(linea.sku);
@@ -81,7 +84,7 @@ function resumirProducto({ lineas, ventas }: LineasDeProducto) {
   const porVendedor: Sumas = new Map();
   const porCliente: Sumas = new Map();
   const porMes: Sumas = new Map();
-  const pedidos = new Set<Venta>();
+  const compras = new Set<Venta>();
   let valor = 0;
   let unidades = 0;
   lineas.forEach(({ amount, units }, posicion) => {
@@ -91,12 +94,13 @@ function resumirProducto({ lineas, ventas }: LineasDeProducto) {
     if (!venta.enVentana) return;
     valor += amount;
     unidades += units;
-    pedidos.add(venta);
+    if (venta.esCompra) compras.add(venta);
     sumar(porVendedor, venta.vendedor, amount);
     sumar(porCliente, venta.cliente, amount);
     sumar(porMes, venta.mes, amount);
   });
-  return { serie, porVendedor, porCliente, porMes, pedidos: pedidos.size, valor, unidades };
+  const compradores = new Set([...compras].map(({ cliente }) => cliente)).size;
+  return { serie, porVendedor, porCliente, porMes, pedidos: compras.size, compradores, valor, unidades };
 }
 
 function* productosMasVendidos(lote: LoteVentas): EnPasos {
@@ -132,7 +136,7 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
       zona,
       topMes: elegir(ventas.porMes),
       pedidos: ventas.pedidos,
-      clientesAtendidos: ventas.porCliente.size,
+      clientesAtendidos: ventas.compradores,
       seriesByDate: seriesToArray(ventas.serie),
       lazyDetailRef: registerLazyDetail(["chart_historico_productos", start, end, sku].join("::"), () =>
         pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto, sku)),

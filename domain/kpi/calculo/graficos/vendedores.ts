@@ -1,5 +1,6 @@
 import { isDateInPeriod } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
@@ -68,6 +69,8 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
   const meta = rankingQuotaOf(lote, id, nombre);
   const primeras = primerasCompras(todos);
   const compras = comprasPorCliente(pedidos, identidades);
+  const compradores = compras.filter((una) => una.pedidos > 0);
+  const cuantas = pedidos.filter(esCompra).length;
   const segmentRanking = comprasPorSegmento(compras);
   const [mejorSegmento] = segmentRanking;
   const mejorCliente = grupoMayor(new Map(compras.map(({ clave, importe }) => [clave, importe])));
@@ -75,9 +78,9 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
     vendorId: id,
     meta,
     cumplimiento: meta > 0 ? Math.round((valor / meta) * 100) : 0,
-    pedidos: pedidos.length,
-    clientesAtendidos: compras.length,
-    clientesNuevos: compras.filter(({ clave }) => isDateInPeriod(primeras.get(clave), start, end)).length,
+    pedidos: cuantas,
+    clientesAtendidos: compradores.length,
+    clientesNuevos: compradores.filter(({ clave }) => isDateInPeriod(primeras.get(clave), start, end)).length,
     ...detallesDeLineas(pedidos, lote),
     topCliente: nombreDeCliente(mejorCliente, contexto),
     topSegmento: mejorSegmento?.name ?? "N/A",
@@ -91,7 +94,7 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
           ({ pedidos: cuantos }) => cuantos,
         ),
       ) ?? "N/A",
-    ticketPromedio: Math.round(valor / pedidos.length),
+    ticketPromedio: Math.round(valor / Math.max(1, cuantas)),
     lazyDetailRef: registerLazyDetail(
       ["chart_historico_vendedores", start, end, id].join("::"),
       () => pedidos.flatMap((pedido) => filasDeLineas(pedido, identidades, contexto)),
