@@ -86,7 +86,7 @@ test("who only brings goods back is no buyer, and what he gives back counts", ()
 
   const bono = { id: "b", metricType: "ORDER_COUNT", assignedUserId: "u1", targetValue: 3 } as const;
   const vigencia = { startDate: "2026-03-01", endDate: "2026-03-31" };
-  expect(avanceDeIncentivo({ ...bono, ...vigencia }, { ...marzo, peds, adminUsers: [ana] })).toEqual({
+  expect(avanceDeIncentivo({ ...bono, ...vigencia }, { ...marzo, peds, adminUsers: [ana] })).toMatchObject({
     logrado: 2,
     meta: 3,
   });
@@ -296,21 +296,30 @@ test("an incentive comes as far as its days, its seller and its measure allow", 
   const contexto = { ...marzo, peds, globalPeds: peds, adminUsers: [ana, luis], userContext: ana };
   const avance = (metricType: IncentiveRule["metricType"], campos: Partial<IncentiveRule> = {}) =>
     avanceDeIncentivo({ ...reto, metricType, ...campos }, contexto);
-  expect(avance("SALES_VOLUME")).toEqual({ logrado: 800, meta: 1000 });
-  expect(avance("ORDER_COUNT")).toEqual({ logrado: 2, meta: 1000 });
+  expect(avance("SALES_VOLUME")).toEqual({ logrado: 800, meta: 1000, porcentaje: 80 });
+  expect(avance("ORDER_COUNT")).toMatchObject({ logrado: 2, meta: 1000 });
   // Somebody in the office decides on this one.
   expect(avance("PERFECT_ORDER")).toBeNull();
   const strategy = {
     userId: "u1",
     startDate: "2026-03-01",
     endDate: "2026-03-31",
-    targets: [{ sku: "ARROZ", units: 10 }],
+    targets: [
+      { sku: "ARROZ", units: 10 },
+      { sku: "PAN", units: 10 },
+    ],
   };
-  peds.push(pedido(90, { items: [linea("ARROZ", 30, 3)] }));
+  peds.push(pedido(690, { items: [linea("ARROZ", 30, 3), linea("PAN", 30, 20)] }));
   const conProductos = { ...contexto, globalPeds: peds.filter(({ items }) => items) };
-  expect(
-    avanceDeIncentivo({ ...reto, metricType: "STRATEGY", assignedUserId: "u1", strategy }, conProductos),
-  ).toEqual({ logrado: 3, meta: 10 });
+  const deProductos = { ...reto, metricType: "STRATEGY", assignedUserId: "u1", strategy } as const;
+  // More than enough of one product doesn't make up for another.
+  expect(avanceDeIncentivo(deProductos, conProductos)).toMatchObject({
+    porcentaje: 30,
+    productos: [
+      { sku: "ARROZ", actual: 3, assigned: 10 },
+      { sku: "PAN", actual: 20, assigned: 10 },
+    ],
+  });
 });
 
 test("routes that were closed tell how deliveries ended; without them the orders do", () => {

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { type AvanceIncentivo, avanceDeIncentivo } from "#domain/kpi/calculo/remuneracion";
+import { avanceDeIncentivo } from "#domain/kpi/calculo/remuneracion";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { estaEnCurso } from "#domain/kpi/pago";
 import type { Dia } from "#domain/tiempo";
@@ -12,10 +12,10 @@ import {
   useLocalOrdersSnapshot,
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
-import { IncentiveCard, incentiveAmount } from "../../incentivos";
-import { BarraAvance } from "../../ui/lists/BarraAvance";
+import { IncentiveCard } from "../../incentivos";
 import { Vacia } from "../../ui/lists/Vacia";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
+import { Avance, type Contado } from "./Avance";
 import styles from "./incentivos.module.css";
 
 const useDatos = () =>
@@ -86,8 +86,6 @@ function useAvances(
   }, [ofrecidos, orders, ready, allVisitas, adminUsers, currentUserId, hoy]);
 }
 
-type Contado = AvanceIncentivo | "ILEGIBLE" | null;
-
 /** An order that can't be read costs one card its progress, and not the screen. */
 function contar(incentivo: IncentiveRule, contexto: KpiMetricContext): Contado {
   try {
@@ -96,24 +94,4 @@ function contar(incentivo: IncentiveRule, contexto: KpiMetricContext): Contado {
     console.warn("[Incentivos] No fue posible contar el avance:", error);
     return "ILEGIBLE";
   }
-}
-
-/** Undefined while it is counted; null where nothing counts it. */
-function Avance({ incentivo, avance }: { incentivo: IncentiveRule; avance: Contado | undefined }) {
-  if (avance === null) return null;
-  if (avance === undefined) return <p className={styles.avance}>Contando tu avance…</p>;
-  if (avance === "ILEGIBLE") {
-    return <p className={styles.avance}>No se pudo contar tu avance. La oficina puede revisarlo.</p>;
-  }
-  const { logrado, meta } = avance;
-  const porcentaje = meta > 0 ? Math.floor((logrado / meta) * 100) : 0;
-  return (
-    <div className={styles.avance}>
-      <p>
-        Llevas <strong>{incentiveAmount(incentivo, logrado)}</strong> de {incentiveAmount(incentivo, meta)} ·{" "}
-        {porcentaje} %
-      </p>
-      <BarraAvance nombre={`Avance de ${incentivo.title || "tu incentivo"}`} avance={logrado} meta={meta} />
-    </div>
-  );
 }

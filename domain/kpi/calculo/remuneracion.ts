@@ -1,5 +1,5 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
-import { evaluateIncentiveProgress } from "../../incentivos/progreso";
+import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
 import { aNumero } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -166,6 +166,10 @@ function conId(pedidos: readonly PedidoKpi[] = NADIE) {
 export interface AvanceIncentivo {
   logrado: number;
   meta: number;
+  /** By this it is won. */
+  porcentaje: number;
+  /** Each with a goal of its own: of several products the one that lags behind most decides. */
+  productos?: readonly IncentiveProgressRow[];
 }
 
 /** What the pay counts; of everything else somebody in the office decides. */
@@ -183,13 +187,17 @@ export function avanceDeIncentivo(
 ): AvanceIncentivo | null {
   const { metricType, startDate = "", endDate = "" } = incentivo;
   if (metricType === "STRATEGY") {
-    const { currentAmount, target } = evaluateIncentiveProgress(incentivo, conId(contexto.globalPeds));
-    return { logrado: currentAmount, meta: target };
+    const { currentAmount, target, percent, rows } = evaluateIncentiveProgress(
+      incentivo,
+      conId(contexto.globalPeds),
+    );
+    return { logrado: currentAmount, meta: target, porcentaje: percent, productos: rows };
   }
   const meta = aNumero(incentivo.targetValue);
   if (!CONTADOS.has(metricType) || meta <= 0) return null;
   const lote = prepararVentas({ ...contexto, startDate, endDate }, "inc_bonos_ganados");
-  return { logrado: avanceDe(incentivo, lote, startDate, endDate), meta };
+  const logrado = avanceDe(incentivo, lote, startDate, endDate);
+  return { logrado, meta, porcentaje: (logrado / meta) * 100 };
 }
 
 const COBRADOS = new Set(["ENTREGADO"]);
