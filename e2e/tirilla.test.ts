@@ -43,6 +43,15 @@ const CASOS = (["small", "medium", "large"] as const).flatMap((fontBody) =>
   [true, false].map((showUnitPrice) => ({ fontBody, showUnitPrice })),
 );
 
+/** The counter's computer has another font than the paper was made for, with wider letters. */
+const LETRA_ANCHA = ["normal", "bold"]
+  .map((peso) => {
+    const nombre = (familia: string) => `local("${familia}${peso === "bold" ? " Bold" : ""}")`;
+    const familias = ["Liberation Sans", "DejaVu Sans", "Arial", "Noto Sans"].map(nombre).join(", ");
+    return `@font-face { font-family: Arial; font-weight: ${peso}; src: ${familias}; size-adjust: 130%; }`;
+  })
+  .join("\n");
+
 test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, showUnitPrice }) => {
   const printSettings = completarImpresion({});
   Object.assign(printSettings.receipt, { fontBody, showUnitPrice, showEmpaque: true });
@@ -54,6 +63,8 @@ test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, 
   });
   const page = await browser.newPage({ viewport: { width: 290, height: 900 }, deviceScaleFactor: 3 });
   await page.setContent(recibo);
+  await page.addStyleTag({ content: LETRA_ANCHA });
+  await page.evaluate(() => document.fonts.ready);
   const choques = await page.evaluate(() => {
     const ancho = document.querySelector("main")?.getBoundingClientRect().right ?? 0;
     const malos: string[] = [];

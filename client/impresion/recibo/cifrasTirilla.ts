@@ -1,6 +1,6 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { receiptColumnWidths } from "./anchosTirilla";
-import { TITULOS } from "./estilosTirilla";
+import { ANCHO_DE_DIGITO, TITULOS } from "./estilosTirilla";
 import { receiptFontSize } from "./opciones";
 
 /** What the till's paper leaves for text, and what a point measures there. */
@@ -9,7 +9,7 @@ const PUNTO_MM = 0.3528;
 /** Between two numbers. */
 const AIRE_MM = 1;
 
-/** In ems of the receipt's letter, where a digit has 0.556; bold ones are no wider. */
+/** In ems of the receipt's letter; bold ones are no wider. */
 const ANCHOS = new Map([
   [".", 0.278],
   [",", 0.278],
@@ -18,7 +18,6 @@ const ANCHOS = new Map([
   ["-", 0.333],
   ["%", 0.889],
 ]);
-const ANCHO_DE_DIGITO = 0.556;
 /** Packagings are often written in capitals. */
 const ANCHO_DE_MAYUSCULA = 0.722;
 

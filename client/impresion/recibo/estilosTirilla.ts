@@ -5,6 +5,9 @@ import { alineacion, receiptFontSize } from "./opciones";
 /** In points. The larger the text, the less room is left for the headings of its columns. */
 export const TITULOS = { small: 9, medium: 7, large: 6.5 };
 
+/** In ems, where Arial prints. Whatever takes its place is fitted to it, or numbers would run into each other. */
+export const ANCHO_DE_DIGITO = 0.556;
+
 export function estilosTirilla(opciones: PrintLayout): string {
   const { fontHeader, fontBody, fontFooter, alignHeader, alignFooter } = opciones;
   const texto = receiptFontSize(9, fontBody);
@@ -12,7 +15,7 @@ export function estilosTirilla(opciones: PrintLayout): string {
 @page { margin: 0; }
 * { box-sizing: border-box; }
 body { margin: 0; }
-.tirilla { width: 72mm; padding: 1mm 1.2mm; font: ${texto}pt/1.25 Arial, sans-serif; color: black; }
+.tirilla { width: 72mm; padding: 1mm 1.2mm; font: ${texto}pt/1.25 Arial, sans-serif; font-size-adjust: ch-width ${ANCHO_DE_DIGITO}; color: black; }
 .tirilla p { margin: 0; overflow-wrap: anywhere; }
 header { text-align: ${alineacion(alignHeader)}; font-size: ${receiptFontSize(8, fontHeader)}pt; }
 header h1, header p { text-align: center; }
