@@ -327,7 +327,7 @@ test("after a backup was restored, devices show what it holds, and nothing newer
     COLECCIONES,
   ]);
   const open = async () => new Map([["production", server.host()] as const]);
-  await runBackupCommand({ database: server.database, open }, ["restaurado"]);
+  await runBackupCommand({ database: server.database, place: "DATABASE_URL", open }, ["restaurado"]);
 
   await esperarLoDelServidor(page);
   await esperarLoDelServidor(await cerrado.abrir());

@@ -1,7 +1,7 @@
 // Starts the built system the way a new user does, opens its page and signs in with the printed password. Then saves a
 // backup and puts it where nothing was started yet, as after the loss of a machine.
 import { execFile, spawn } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
+import { existsSync, mkdtempSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
@@ -57,7 +57,17 @@ async function recoverElsewhere(folder) {
   const run = (command, words, data) =>
     promisify(execFile)(command, words, { cwd: root, env: { ...process.env, DATA_DIR: join(folder, data) } });
   const backup = join(folder, "backup");
-  await run("node", ["dist/server/main.js", "respaldo", "guardar", backup], "first");
+  const save = (data) => run("node", ["dist/server/main.js", "respaldo", "guardar", backup], data);
+  await save("first");
+  // As from a crontab that doesn't know the server's settings: it must not take an empty company for the backup.
+  const { size } = statSync(backup);
+  const saved = await save("nowhere").then(
+    () => true,
+    () => false,
+  );
+  if (saved || existsSync(join(folder, "nowhere")) || statSync(backup).size !== size) {
+    throw new Error("a backup of nothing took the place of the one before");
+  }
   await run("npm", ["start", "--", "respaldo", "recuperar", backup], "second");
 }
 

@@ -1,3 +1,4 @@
+import { constants } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { runBackupCommand } from "./backup/command";
@@ -13,6 +14,7 @@ import { createServer } from "./server";
 import { readSettings, type Settings } from "./settings";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
+import { placeOf, requireData } from "./start/place";
 import { StartFailure, startFailureText } from "./start/startFailure";
 import { publishBuild } from "./web/publish";
 import { runVersionCommand } from "./web/versionCommand";
@@ -32,9 +34,18 @@ const COMMANDS = new Map<string, (system: System, words: string[]) => Promise<nu
   ["version", withCompanies(runVersionCommand)],
 ]);
 
+/** Only these make an installation where there is none. Any other would save or change nothing, and say "Listo". */
+const BEGINNERS = ["respaldo recuperar", "usuario crear"];
+
 let stopping = false;
 let settings: Settings | null = null;
-let database: Database | null = null;
+let opening: Promise<Database> | null = null;
+/** What has to end in order. Until the server listens, that is the database, also while it is still starting. */
+let end = async () => {
+  const database = await opening?.catch(() => null);
+  await database?.stop();
+};
+stopWhenTold();
 try {
   const [word, ...words] = process.argv.slice(2);
   const command = word === undefined ? null : COMMANDS.get(word);
@@ -42,7 +53,11 @@ try {
     throw new StartFailure(`No existe el comando "${word}". Hay estos: ${[...COMMANDS.keys()].join(", ")}.`);
   }
   settings = readSettings(process.env);
-  database = await openDatabase(settings);
+  if (command && !BEGINNERS.includes(`${word} ${words.find((each) => !each.startsWith("-"))}`)) {
+    await requireData(settings);
+  }
+  opening = openDatabase(settings);
+  const database = await opening;
   if (command) await run(command, words, settings, database);
   else await serve(settings, database, await openProjects(database, settings));
 } catch (error) {
@@ -51,7 +66,7 @@ try {
   const text = error instanceof StartFailure ? error.message : settings && startFailureText(error, settings);
   console.error(text ?? error);
   // The embedded database is a process of its own and would go on for nobody.
-  await database?.stop().catch(() => undefined);
+  await end().catch(() => undefined);
   process.exit(1);
 }
 
@@ -66,9 +81,10 @@ async function run(
     hosts = await openProjects(database, settings);
     return hosts;
   };
-  process.exitCode = await command({ database, open }, words);
+  const code = await command({ database, place: placeOf(settings), open }, words);
   await closeHosts(hosts);
   await database.stop();
+  if (!stopping) process.exitCode = code;
 }
 
 async function serve(settings: Settings, database: Database, hosts: Hosts): Promise<void> {
@@ -76,12 +92,12 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   const folders = await publishBuild(settings.webDir, join(settings.dataDir, "web"));
   const server = await createServer(settings, hosts, folders);
   const schedules: Schedule[] = [];
-  stopWhenTold(async () => {
+  end = async () => {
     // Whoever stops it waits ten seconds at the most. What is cut off was not confirmed to anybody.
     await withinTime(5000, Promise.all([server.close(), ...schedules.map((jobs) => jobs.stop())]));
     await withinTime(2000, closeHosts(hosts));
     await withinTime(2000, database.stop());
-  });
+  };
   outliveFaults();
   const { port } = new URL(await server.listen({ port: settings.port, host: settings.host }));
   console.log(`Talvo One: http://localhost:${port}`);
@@ -102,14 +118,16 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   for (const host of hosts.values()) schedules.push(schedule(database, host, jobsOf(database, host)));
 }
 
-function stopWhenTold(end: () => Promise<void>): void {
-  const stop = async () => {
+function stopWhenTold(): void {
+  const stop = async (signal: "SIGINT" | "SIGTERM") => {
     if (stopping) return;
     stopping = true;
-    await end();
-    process.exit(0);
+    await withinTime(9000, end());
+    // A server was told to end, and has. A command that is cut off has not done its work.
+    const isCommand = process.argv.length > 2;
+    process.exit(isCommand ? 128 + constants.signals[signal] : 0);
   };
-  for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop());
+  for (const signal of ["SIGINT", "SIGTERM"] as const) process.on(signal, () => void stop(signal));
 }
 
 /** A fault that nobody foresaw costs whoever met it his request, never the whole company its work. */

@@ -39,6 +39,8 @@ export type Hosts = ReadonlyMap<Project, ProjectHost>;
 /** What a command works with. Not every one needs the companies: some work on what lies below them. */
 export interface System {
   database: Database;
+  /** Where that is, as people are told. */
+  place: string;
   /** Opens the companies, made when they are missing. */
   open(): Promise<Hosts>;
 }

@@ -81,7 +81,7 @@ test("what a backup saved while everybody worked is there again, and agrees", as
   expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
   await withFreshDatabase(async (database) => {
     const open = () => openProjects(database, readSettings({ DEMO: "false" }));
-    const system = { database, open };
+    const system = { database, place: "DATABASE_URL", open };
     expect(await runBackupCommand(system, ["recuperar", file])).toBe(0);
 
     const restored = await startTestServer({ databaseUrl: database.url, environment: { DEMO: "false" } });
@@ -136,10 +136,18 @@ test("nothing is recovered over a company at work, nor over its products", async
 test("a backup that can't be written leaves the one before", async () => {
   await withFreshDatabase(async (database) => {
     const before = await readFile(file);
-    // A company without its tables can't be saved.
-    await database.pool.query("CREATE SCHEMA production; CREATE TABLE production.migrations (name text)");
-    await expect(saveBackup(database, file)).rejects.toThrow();
+    const system = { database, place: "DATABASE_URL", open: () => Promise.reject(new Error("Not needed.")) };
+    const save = (where: string) => runBackupCommand(system, ["guardar", where]);
+    await expect(save(file)).rejects.toThrow("En DATABASE_URL no hay datos de Talvo One.");
+    // A company without all its tables can't be saved.
+    await database.pool.query(
+      "CREATE SCHEMA production; CREATE TABLE production.migrations (name text); CREATE TABLE production.documents ()",
+    );
+    await expect(save(file)).rejects.toThrow();
     expect(await readFile(file)).toEqual(before);
+    await database.pool.query("ALTER TABLE production.documents ADD collection text");
+    const lost = join(folder, "no está", "empresa.respaldo");
+    await expect(save(lost)).rejects.toThrow(`No se guardó "${lost}": esa carpeta no existe.`);
     expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
   });
 });

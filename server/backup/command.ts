@@ -5,6 +5,7 @@ import { enCifras } from "#domain/numero";
 import { momentoEscrito } from "#domain/tiempo";
 import { startStreamAnew } from "../documents/ordersStream";
 import type { Hosts, System } from "../project";
+import { nothingIn } from "../start/place";
 import { recoverBackup } from "./recover";
 import { saveBackup } from "./save";
 
@@ -17,9 +18,14 @@ const HELP = `Copias de seguridad de Talvo One
 export async function runBackupCommand(system: System, [action, name]: string[]): Promise<number> {
   const file = name && resolve(name);
   if (action === "guardar" && file) {
-    await saveBackup(system.database, file);
+    const pedidos = await saveBackup(system.database, file);
+    if (pedidos === null) throw nothingIn(system.place);
     const { size } = await stat(file);
-    console.log(`Listo. "${file}" tiene ${enCifras(size / 1_000_000, 1)} MB.`);
+    // A folder that is left from a first trial is a company, too: its orders tell it from the one that is meant.
+    const cuantos = `${enCifras(pedidos)} ${pedidos === 1 ? "pedido" : "pedidos"}`;
+    console.log(
+      `Listo. "${file}" tiene ${enCifras(size / 1_000_000, 1)} MB, con ${cuantos} de ${system.place}.`,
+    );
   } else if (action === "recuperar" && file) {
     const taken = await recoverBackup(system.database, file);
     await beginAnew(await system.open());

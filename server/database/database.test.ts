@@ -1,7 +1,9 @@
+import { execFile } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { readFile, writeFile } from "node:fs/promises";
+import { readFile, stat, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
 import { join } from "node:path";
+import { promisify } from "node:util";
 import { afterEach, beforeEach, expect, inject, test } from "vitest";
 import { makeFolder, removeFolder } from "../testing/folder";
 import { type Database, openDatabase } from "./database";
@@ -81,6 +83,23 @@ test("it is started again when it dies, and its users go on", async () => {
     .poll(() => database.pool.query("SELECT name FROM things").then(({ rows }) => rows))
     .toEqual([{ name: "kept" }]);
 });
+
+test.runIf(process.getuid?.() === 0)(
+  "a command of root leaves the data to the account that serves",
+  async () => {
+    const folder = join(dataDir, "postgres");
+    await close(await open());
+    const server = { uid: 54_321, gid: 54_321 };
+    await promisify(execFile)("chown", ["-R", `${server.uid}:${server.gid}`, folder]);
+
+    const database = await open();
+    await database.pool.query("CREATE TABLE things AS SELECT 'kept' AS name");
+    await database.pool.query("CHECKPOINT");
+    for (const path of [folder, join(folder, "data"), join(folder, "postgres.log")]) {
+      expect(await stat(path)).toMatchObject(server);
+    }
+  },
+);
 
 test("others on the machine can't sign in to it", async () => {
   const database = await open();

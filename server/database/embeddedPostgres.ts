@@ -4,7 +4,13 @@ import { createServer } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { StartFailure } from "../start/startFailure";
-import { ensurePostgresData, nameForItself, POSTGRES_USER, type PostgresData } from "./postgresData";
+import {
+  dataFolderIn,
+  ensurePostgresData,
+  nameForItself,
+  POSTGRES_USER,
+  type PostgresData,
+} from "./postgresData";
 import { findPostgresProgram, type PostgresProgram } from "./postgresProgram";
 import { isPostgresAlive, type Postmaster, readPostmasterFile } from "./postmasterFile";
 import { findServiceAccount, type ServiceAccount } from "./serviceAccount";
@@ -80,7 +86,7 @@ export class EmbeddedPostgres {
     durable = true,
     program: chosen,
   }: EmbeddedPostgresOptions): Promise<EmbeddedPostgres> {
-    const account = await findServiceAccount();
+    const account = await findServiceAccount(dataFolderIn(folder));
     const program = chosen ?? (await findPostgresProgram(account));
     return new EmbeddedPostgres(
       await ensurePostgresData(folder, program, account),
@@ -164,6 +170,8 @@ export class EmbeddedPostgres {
     const { folder, dataFolder } = this.#data;
     const logFile = join(folder, "postgres.log");
     const log = await open(logFile, "a", 0o600);
+    // Made by root's command, it is still the log of whoever starts the database next.
+    if (this.#account) await log.chown(this.#account.uid, this.#account.gid);
     if ((await log.stat()).size > LOG_LIMIT_BYTES) await truncate(logFile);
     const settings = { port, ...SETTINGS, ...(!this.#durable && CARELESS) };
     const options = Object.entries(settings).flatMap(([name, value]) => ["-c", `${name}=${value}`]);

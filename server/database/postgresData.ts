@@ -16,6 +16,8 @@ export interface PostgresData {
   password: string;
 }
 
+export const dataFolderIn = (folder: string) => join(folder, "data");
+
 /** The data folder of the embedded PostgreSQL with its password, made when there is none yet. */
 export async function ensurePostgresData(
   folder: string,
@@ -24,7 +26,7 @@ export async function ensurePostgresData(
 ): Promise<PostgresData> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   if (account) await chown(folder, account.uid, account.gid);
-  const dataFolder = join(folder, "data");
+  const dataFolder = dataFolderIn(folder);
   const password = await ensurePassword(folder);
   if (!(await exists(dataFolder))) await createData(folder, dataFolder, password, program, account);
   await refuseOtherVersion(dataFolder, program, account);

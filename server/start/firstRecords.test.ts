@@ -25,11 +25,15 @@ test("an installation from before gets what it lacks, and keeps what it has chan
     tx.create("roles", "vendedor", { nombre: "Asesora", permissions: ["pedidos:ver"] });
     tx.create("configuracion", "maestroRutas", rutas);
     tx.create("clientes", "C1", { nombre: "Tienda La Esquina" });
+    tx.create("sys_kpi_definitions", "ventas-del-norte", { label: "Ventas del norte" });
   });
   await ensureFirstRecords(store);
   expect(await store.get("roles", "vendedor")).toMatchObject({ nombre: "Asesora" });
   expect(await store.get("configuracion", "maestroRutas")).toMatchObject(rutas);
   expect((await store.query({ collection: "clientes" })).map(({ id }) => id)).toEqual(["C1"]);
+  expect((await store.query({ collection: "sys_kpi_definitions" })).map(({ id }) => id)).toEqual([
+    "ventas-del-norte",
+  ]);
   const roles = (await store.query({ collection: "roles" })).map(({ id }) => id);
   expect(roles.sort()).toEqual(Object.keys(FIRST_ROLES).sort());
 

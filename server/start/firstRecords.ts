@@ -73,11 +73,16 @@ async function notYetGiven(reader: Reader): Promise<readonly FirstRecord[]> {
   return ALL.filter((record) => !names.has(nameOf(record)));
 }
 
+/** Who has clients has his own for the counter, too, and who has cards has arranged his dashboards. */
+const ONLY_FOR_BEGINNERS = ["clientes", "sys_kpi_definitions"];
+
 async function giveMissing(tx: Transaction): Promise<void> {
-  // Who has clients has his own for the counter, too.
-  const conClientes = (await tx.query({ collection: "clientes", limit: 1 })).length > 0;
+  const isBeginner = new Map<string, boolean>();
+  for (const collection of ONLY_FOR_BEGINNERS) {
+    isBeginner.set(collection, (await tx.query({ collection, limit: 1 })).length === 0);
+  }
   for (const { collection, id, data } of await notYetGiven(tx)) {
-    if (collection === "clientes" && conClientes) continue;
+    if (isBeginner.get(collection) === false) continue;
     if (!(await tx.get(collection, id))) tx.create(collection, id, data);
   }
   tx.set(...GIVEN, { registros: ALL.map(nameOf) });
