@@ -1,5 +1,6 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
+import { BaseSequencer, type TestSpecification } from "vitest/node";
 
 /** Histories at random are others at each run. With the SEED that a run has told they come again. */
 process.env.SEED ??= String(Date.now() % 1_000_000);
@@ -12,11 +13,23 @@ const patience = {
   expect: { poll: { timeout: 15_000 } },
 };
 
+/** Begun last, it would go on alone for minutes after all others have ended. */
+const LONGEST = "e2e/recorrido.test.ts";
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith(LONGEST);
+    return (await super.sort(files)).sort((a, b) => Number(isLongest(b)) - Number(isLongest(a)));
+  }
+}
+
 /** One project a folder. A client test that needs a page says so: `// @vitest-environment happy-dom`. */
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
-      { test: { name: "domain", include: ["domain/**/*.test.ts"], ...patience } },
+      // Rules leave nothing behind: one world for all of them begins five times sooner.
+      { test: { name: "domain", include: ["domain/**/*.test.ts"], isolate: false, ...patience } },
       {
         plugins: [react()],
         test: {

@@ -24,6 +24,10 @@ beforeAll(async () => {
   server = await startTestServer();
   administrador = await crearAdministrador(server);
   empresa = await fundarEmpresa(server);
+  // Every first screen waits a while for figures of which there are none yet.
+  const { publisher } = server.host().summaries;
+  await publisher.publishDefinitions();
+  await publisher.publish();
   browser = await launchBrowser();
 });
 
@@ -50,7 +54,7 @@ async function entrarALaOficina(page: Page): Promise<void> {
   await enInicio(page).waitFor();
 }
 
-const enInicio = (page: Page) => page.getByRole("heading", { name: "Hola, Administrador" });
+const enInicio = (page: Page) => page.getByRole("heading", { name: "Vista Inicio" });
 const enEntregas = (page: Page) => page.getByRole("heading", { name: "Entregas" });
 const enIngreso = (page: Page) => page.getByRole("button", { name: "Administrativo" });
 const irAEntregas = (page: Page) => irA(page, "Entregas");

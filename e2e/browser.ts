@@ -7,7 +7,7 @@ export function launchBrowser(): Promise<Browser> {
   return chromium.launch({
     // The company works in Colombia, whatever the clock of the machine that tests it: its evening is another day in UTC.
     env: { ...process.env, TZ: "America/Bogota" },
-    executablePath: process.env.CHROMIUM || onPath("chromium"),
+    executablePath: process.env.CHROMIUM || onPath("chromium-headless-shell") || onPath("chromium"),
     args: ["--no-sandbox"],
   });
 }

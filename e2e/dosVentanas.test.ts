@@ -65,6 +65,7 @@ test.each([
 ])("a seller's order is sent from two windows, and %s", async (_como, llega) => {
   const una = await abrirVentana("Vendedor", vera, 375);
   const otra = await abrirVentana("Vendedor", vera, 375);
+  await boton(otra, "Tomar pedido").last().waitFor();
   const antes = await facturas();
   await boton(una, "Tomar pedido").last().click();
   await una.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();

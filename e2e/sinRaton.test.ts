@@ -234,7 +234,9 @@ test("a count and a cart are dropped only after asking, a payment at once", asyn
   await pulsar(page, "Tab", "Enter");
   await pregunta.waitFor({ state: "detached" });
   // The browser itself asks before it leaves the page.
-  for (const salir of [() => page.reload(), () => page.goBack()]) {
+  // One that is declined never comes to its end: nobody waits for it.
+  const declinada = { timeout: 1000 };
+  for (const salir of [() => page.reload(declinada), () => page.goBack(declinada)]) {
     const delNavegador = page.waitForEvent("dialog");
     const salida = salir().catch(() => {});
     expect((await delNavegador).type()).toBe("beforeunload");

@@ -67,9 +67,12 @@ export function ensureBuilt() {
   writeFileSync(stamp, wanted);
 }
 
+/** The one without a window first: with it the browser tests take two thirds of the time. */
+const BROWSERS = ["chromium-headless-shell", "chromium", "chromium-browser", "google-chrome"];
+
 /** The path of a Chromium for the browser tests: `CHROMIUM`, or one on PATH; as root on Debian it is installed. */
 export function ensureBrowser() {
-  const found = process.env.CHROMIUM || findOnPath(["chromium", "chromium-browser", "google-chrome"]);
+  const found = process.env.CHROMIUM || findOnPath(BROWSERS);
   if (found) return found;
   if (process.getuid?.() !== 0 || !findOnPath(["apt-get"])) {
     console.error("The browser tests need Chromium: install it, or name it in the setting CHROMIUM.");
@@ -77,8 +80,8 @@ export function ensureBrowser() {
   }
   console.log("Installing Chromium…");
   run("apt-get", ["update", "-qq"]);
-  run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "chromium"]);
-  return findOnPath(["chromium"]);
+  run("apt-get", ["install", "-y", "-qq", "--no-install-recommends", "chromium-headless-shell"]);
+  return findOnPath(BROWSERS);
 }
 
 /** The folder of a PostgreSQL that this machine has beside the one in the packages; empty when it has none. */

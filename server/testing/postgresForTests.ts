@@ -1,4 +1,6 @@
+import { spawn } from "node:child_process";
 import { join } from "node:path";
+import { fileURLToPath } from "node:url";
 import type { TestProject } from "vitest/node";
 import { EmbeddedPostgres } from "../database/embeddedPostgres";
 import { makeFolder, removeFolder } from "./folder";
@@ -20,6 +22,11 @@ export default async function setup(project: TestProject): Promise<() => Promise
     ? { initdb: join(programs, "initdb"), postgres: join(programs, "postgres") }
     : undefined;
   const folder = await makeFolder("test-postgres");
+  const watcher = fileURLToPath(new URL("endWithRun.mjs", import.meta.url));
+  spawn(process.execPath, [watcher, String(process.pid), folder], {
+    detached: true,
+    stdio: "ignore",
+  }).unref();
   const postgres = await EmbeddedPostgres.open({ folder, durable: false, program });
   const { host, port, user, password, database } = await postgres.start();
   project.provide("postgresUrl", `postgres://${user}:${password}@${host}:${port}/${database}`);
