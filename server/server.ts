@@ -4,13 +4,13 @@ import fastify, { type FastifyInstance } from "fastify";
 import { API_PREFIX } from "#domain/protocol";
 import { endConnectionsWith } from "./api/connections";
 import { serveFiles } from "./api/files";
-import { type Hosts, serveRequests } from "./api/http";
+import { serveRequests } from "./api/http";
+import { LARGEST_FROM_STRANGERS_BYTES } from "./api/largeBodies";
 import { serveLiveQueries } from "./api/liveServer";
+import type { Hosts } from "./project";
 import type { Settings } from "./settings";
 import { serveSite } from "./web/host";
 import type { SiteFolders } from "./web/publish";
-
-const LARGEST_REQUEST_BYTES = 1024 * 1024;
 
 /** The web server: the interface under its prefix, and the application everywhere else. */
 export async function createServer(
@@ -19,7 +19,7 @@ export async function createServer(
   folders: SiteFolders = { webDir: settings.webDir, earlier: [] },
 ): Promise<FastifyInstance> {
   const server = fastify({
-    bodyLimit: LARGEST_REQUEST_BYTES,
+    bodyLimit: LARGEST_FROM_STRANGERS_BYTES,
     trustProxy: (_address, hop) => hop < settings.proxies,
     // Requests are not logged one by one: their addresses hold the keys of pictures.
     logger: { level: "warn", redact: ["req.headers.authorization"] },

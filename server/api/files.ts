@@ -7,10 +7,11 @@ import { snapshotCollection } from "../files/collectionSnapshot";
 import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
 import { LARGEST_PICTURE_BYTES, pictureAddress } from "../files/uploads";
 import type { Caller } from "../identity/readCaller";
-import type { ProjectHost } from "../project";
+import type { Hosts, ProjectHost } from "../project";
 import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
-import { type Hosts, hostOf, tokenOf } from "./http";
+import { takeTurnToSend } from "./largeBodies";
+import { hostOf, tokenOf } from "./senders";
 
 type Params = { Params: { project: string } };
 
@@ -19,7 +20,12 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   server.removeAllContentTypeParsers();
   server.addContentTypeParser("*", { parseAs: "buffer" }, (_request, body, done) => done(null, body));
 
-  server.put<Params>("/:project/files/*", { bodyLimit: LARGEST_PICTURE_BYTES }, async (request, reply) => {
+  const taking = {
+    bodyLimit: LARGEST_PICTURE_BYTES,
+    preParsing: (request: FastifyRequest<Params>, reply: FastifyReply) =>
+      takeTurnToSend(hosts, request, reply),
+  };
+  server.put<Params>("/:project/files/*", taking, async (request, reply) => {
     const host = hostOf(hosts, request.params.project);
     const { actor, account } = await host.callers.of(tokenOf(request));
     if (!actor) throw refusedReader(account !== null);

@@ -1,17 +1,18 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { z } from "zod";
-import type { Answer, Failure, Operation, Operations, Project } from "#domain/protocol";
+import type { Answer, Failure, Operation, Operations } from "#domain/protocol";
 import { esRegistro } from "#domain/registro";
 import { NOBODY } from "../identity/readCaller";
-import type { ProjectHost } from "../project";
+import type { Hosts } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
+import { requireKnownSender } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
 import { isBeyondUs, OPERATION_SCHEMAS } from "./schemas";
+import { hostOf, tokenOf, unknownOperation } from "./senders";
 
-export type Hosts = ReadonlyMap<Project, ProjectHost>;
-
+const LARGEST_REQUEST_BYTES = 1024 * 1024;
 /** Generous for a shop full of devices behind one address; a program that runs wild meets it. */
 const MOST_REQUESTS_A_MINUTE = 6000;
 /** Behind a proxy that nobody has declared, everybody comes from one address. */
@@ -53,6 +54,8 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
   server.post<{ Params: { project: string; operation: string } }>(
     "/:project/:operation",
     {
+      bodyLimit: LARGEST_REQUEST_BYTES,
+      preParsing: (request) => requireKnownSender(hosts, request),
       config: {
         rateLimit: {
           max: (request: FastifyRequest) =>
@@ -88,21 +91,8 @@ async function run<Name extends Operation>(
   return OPERATIONS[operation](sent.data, request);
 }
 
-export function hostOf(hosts: Hosts, project: string): ProjectHost {
-  for (const [name, host] of hosts) if (name === project) return host;
-  throw unknownOperation();
-}
-
-export function tokenOf(request: FastifyRequest): string | null {
-  return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
-}
-
 function isSignIn({ params }: FastifyRequest): boolean {
   return esRegistro(params) && params.operation === "signIn";
-}
-
-function unknownOperation(): Refusal {
-  return new Refusal("not-found", "Esta operación no está disponible.");
 }
 
 export function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {

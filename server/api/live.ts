@@ -93,10 +93,15 @@ export function serveLive(
 
   /** What the caller may have changed since the last look at it: what he lost ends. */
   async function readCallerAnew(): Promise<void> {
-    const present = await host.callers.of(token);
-    if (present === caller) return;
-    caller = present;
-    requireAgain();
+    const before = caller;
+    await readCaller();
+    if (caller !== before) requireAgain();
+  }
+
+  async function readCaller(): Promise<void> {
+    caller = await host.callers.of(token);
+    // A token that is nobody's never will be somebody's: it isn't looked up again every second.
+    if (!caller.account) token = null;
   }
 
   function requireAgain(): void {
@@ -115,7 +120,7 @@ export function serveLive(
         return send({ type: "pong", time: serverTime() });
       case "identify":
         token = request.token;
-        caller = await host.callers.of(token);
+        await readCaller();
         return requireAgain();
       case "unlisten":
         listeners.get(request.listener)?.stop?.();

@@ -2,8 +2,7 @@ import type { Duplex } from "node:stream";
 import type { FastifyInstance } from "fastify";
 import { type WebSocket, WebSocketServer } from "ws";
 import { API_PREFIX } from "#domain/protocol";
-import type { ProjectHost } from "../project";
-import type { Hosts } from "./http";
+import type { Hosts, ProjectHost } from "../project";
 import { type LiveConnection, type LiveSocket, serveLive } from "./live";
 import { addressOf } from "./senders";
 

@@ -1,6 +1,23 @@
 import type { IncomingMessage } from "node:http";
+import type { FastifyRequest } from "fastify";
 import { networkOf } from "../identity/attempts";
 import type { Caller } from "../identity/readCaller";
+import type { Hosts, ProjectHost } from "../project";
+import { Refusal } from "../refusal";
+
+/** The company that a request goes to. */
+export function hostOf(hosts: Hosts, project: string): ProjectHost {
+  for (const [name, host] of hosts) if (name === project) return host;
+  throw unknownOperation();
+}
+
+export function unknownOperation(): Refusal {
+  return new Refusal("not-found", "Esta operación no está disponible.");
+}
+
+export function tokenOf(request: FastifyRequest): string | null {
+  return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
+}
 
 /** In whose line somebody's readings stand: his own, or that of all strangers in his network. */
 export function lineOf({ account }: Caller, address: string): string {
