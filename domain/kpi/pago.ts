@@ -58,6 +58,11 @@ export function commissionRateFor(
   return alcanzado ? aNumero(alcanzado.rate) : tasaBase;
 }
 
+/** Whose pay is the company's: none where nobody who sells is known. */
+export function vendedoresPagados(usuarios: readonly UsuarioKpi[] = []): readonly UsuarioKpi[] {
+  return classifyAdminUsers(usuarios).activeVendorUsers;
+}
+
 /** What sales earn: the rate is that of the tier that they reach. */
 export function comisionDe(ventas: number, cuota: number, { tiers, baseRate }: PagoVendedor): number {
   return ventas * commissionRateFor(ventas, cuota, tiers, baseRate);

@@ -291,6 +291,37 @@ test("a figure is the same from the records of the device and from the published
   expect(comparadas).toBeGreaterThan(2000);
 });
 
+test("the company pays what its sellers read on their phones", { timeout: 240_000 }, async () => {
+  const dePago = ["ven_comisiones", "ven_sueldo_actual", "ven_sueldo_proyectado", "inc_bonos_ganados"];
+  const pagado = new Set<string>();
+  for (let seed = 1; seed <= 6; seed++) {
+    const azar = azarCon(seed);
+    const achievements = Array.from({ length: 12 }, (_, numero) => incentivoAlAzar(azar, numero));
+    const sinBonos = await companiaAlAzar(seed);
+    const compania = { ...sinBonos, listas: { ...sinBonos.listas, achievements } };
+    const { pedidos, listas } = compania;
+    const [empresa] = compania.alcances;
+    if (!empresa) throw new Error("There is no company.");
+    const vendedores = listas.adminUsers.filter(({ activo, roleId }) => activo && roleId === "vendedor");
+    for (const periodo of PERIODOS) {
+      for (const fieldKey of dePago) {
+        const deLaEmpresa = await responder(compania, empresa, { ...periodo, fieldKey });
+        if (!deLaEmpresa) throw new Error(`Nobody publishes ${fieldKey}.`);
+        const suyos = vendedores.map((userContext) => {
+          const peds = filterOrdersBySeller(pedidos, userContext.id);
+          return calculateMetric(fieldKey, { ...deLaEmpresa.contexto, userContext, peds, globalPeds: peds });
+        });
+        const suma = suyos.reduce<number>((total, suyo) => total + Number(suyo), 0);
+        const caso = `${fieldKey}, ${periodo.period}, company ${seed}`;
+        expect.soft(deLaEmpresa.propia, caso).toBeCloseTo(suma, 2);
+        expect.soft(deLaEmpresa.publicada, caso).toBeCloseTo(suma, 2);
+        if (suyos.filter(Boolean).length > 1) pagado.add(fieldKey);
+      }
+    }
+  }
+  expect([...pagado].sort()).toEqual([...dePago].sort());
+});
+
 /** A seller's bar is of his own orders. */
 function suyosDe({ category, details }: ChartSelection, { peds = [], adminUsers = [] }: KpiMetricContext) {
   if (category !== "vendedores") return peds;

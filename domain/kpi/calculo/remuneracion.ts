@@ -1,6 +1,6 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
-import { aNumero } from "../../numero";
+import { aNumero, sumaDe } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
@@ -11,6 +11,7 @@ import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
 import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId, usuarioDeVendedor } from "../lectura/personas";
+import { filterOrdersBySeller } from "../local/consultaDePedidos";
 import {
   activeQuotaChallenge,
   alcanza,
@@ -21,32 +22,48 @@ import {
   rangeOverlap,
   sueldoActual,
   sueldoProyectado,
+  vendedoresPagados,
 } from "../pago";
-import { type LoteVentas, prepararVentas, ventanaPropia } from "./lote";
-import { NADIE, type Reglas } from "./tipos";
+import { esDeUnAmbito, type LoteVentas, prepararVentas, ventanaPropia } from "./lote";
+import { NADIE, type Regla, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
 
 /** What sellers earn and what they still have to sell. */
 export const reglasRemuneracion = {
-  ven_comisiones: (lote) => {
+  ven_comisiones: deCadaVendedor((lote) => {
     const { pago, cuota, entregadas } = economiaDe(lote);
     return comisionDe(entregadas, cuota, pago);
-  },
-  ven_sueldo_actual: (lote) => {
+  }),
+  ven_sueldo_actual: deCadaVendedor((lote) => {
     const { pago, cuota, entregadas } = economiaDe(lote);
     return sueldoActual(entregadas, cuota, pago);
-  },
-  ven_sueldo_proyectado: (lote) => {
+  }),
+  ven_sueldo_proyectado: deCadaVendedor((lote) => {
     const { contexto, start } = lote;
     const { pago, cuota, ventas, hasta } = economiaDe(lote);
     const bonos = bonosEnCurso(contexto.achievements, contexto.userContext?.id, contexto.hoy);
     return sueldoProyectado(ventas, cuota, pago, { start, end: hasta, hoy: contexto.hoy, bonos });
-  },
+  }),
   ven_meta_asignada: metaAsignada,
   meta_asignada: metaAsignada,
   ven_brecha_meta: brechaDeMeta,
-  inc_bonos_ganados: bonosGanados,
+  inc_bonos_ganados: deCadaVendedor(bonosGanados),
 } satisfies Reglas<LoteVentas>;
+
+/** The company pays what its sellers earn: without a person or client a figure adds up what each reads on his phone. */
+function deCadaVendedor(regla: (lote: LoteVentas) => number): Regla<LoteVentas> {
+  return (lote) => {
+    const { contexto, propios } = lote;
+    const vendedores = esDeUnAmbito(lote) ? NADIE : vendedoresPagados(contexto.adminUsers);
+    if (vendedores.length === 0) return regla(lote);
+    return sumaDe(
+      vendedores.map((userContext) => {
+        const suyos = filterOrdersBySeller(propios, aTexto(userContext.id), aTexto(userContext.username));
+        return regla({ ...lote, contexto: { ...contexto, userContext }, propios: suyos });
+      }),
+    );
+  };
+}
 
 /** A challenge that runs takes the quota's place, and salaries are projected to its end. */
 function economiaDe(lote: LoteVentas) {

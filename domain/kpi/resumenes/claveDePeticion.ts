@@ -1,11 +1,12 @@
 import { aTexto, primerPresente } from "../../texto";
 import type { Dia } from "../../tiempo";
-import { canonicalMetricKey } from "../indicadores";
+import { type ClaveDeIndicador, canonicalMetricKey } from "../indicadores";
 import { recordarPorLista } from "../memoria";
 import type { KpiValueRequest } from "./peticion";
 
 /** What a key reads besides its days and its scope: only that makes two requests differ. */
-const ECONOMIA = new Set([
+const ECONOMIA: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "inc_bonos_ganados",
   "ven_ranking_diario",
   "ven_brecha_meta",
   "ven_comisiones",
@@ -14,19 +15,28 @@ const ECONOMIA = new Set([
   "ven_ventas_por_vendedor_hoy",
 ]);
 /** Measured against the commercial cycle. */
-const DEL_CICLO = new Set(["ven_ranking_diario", "ven_ventas_por_vendedor_hoy"]);
-const VISITAS = new Set(["op_visitas_total", "op_tasa_efectividad"]);
-const CLIENTES = new Set([
+const DEL_CICLO: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "ven_ranking_diario",
+  "ven_ventas_por_vendedor_hoy",
+]);
+const VISITAS: ReadonlySet<string> = new Set<ClaveDeIndicador>(["op_visitas_total", "op_tasa_efectividad"]);
+const CLIENTES: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_clientes_activos",
   "chart_clientes_top",
   "chart_clientes_compras",
   "chart_frecuencia_compra",
 ]);
 /** Their answer is of today: tomorrow it is wrong, however young it is. */
-const DE_HOY = new Set(["ven_ventas_por_vendedor_hoy", "ven_ranking_diario", "ven_sueldo_proyectado"]);
+const DE_HOY: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "ven_ventas_por_vendedor_hoy",
+  "ven_ranking_diario",
+  "ven_sueldo_proyectado",
+]);
 
 const CAMPOS_USUARIO = [
   "id",
+  "roleId",
+  "activo",
   "salesQuota",
   "baseSalary",
   "salesCommissionRate",
@@ -95,7 +105,7 @@ export function materializedRequestKey(peticion: KpiValueRequest, epoca: number)
     si(economia, peticion.excludedDates),
     si(economia, user),
     si(economia || visitas, huellaDeUsuarios(users ?? NADIE)),
-    si(economia || fieldKey === "inc_bonos_ganados", huellaDeIncentivos(peticion.achievements ?? NADIE)),
+    si(economia, huellaDeIncentivos(peticion.achievements ?? NADIE)),
     si(visitas, huellaDeVisitas(peticion.visits ?? NADIE)),
     si(CLIENTES.has(fieldKey), huellaDeClientes(peticion.clients ?? NADIE)),
     si(fieldKey === "chart_categorias_venta", huellaDeCatalogo(peticion.catalog ?? NADIE)),

@@ -1,5 +1,5 @@
 import { formatCop } from "../../dinero";
-import { aNumero } from "../../numero";
+import { aNumero, sumaDe } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
@@ -17,6 +17,7 @@ import {
   sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
+  vendedoresPagados,
 } from "../pago";
 import { textoDeLider } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
@@ -101,26 +102,26 @@ const GENERALES = {
   },
   ven_top_zona: mejorZona,
   ven_top_vendedor: mejorVendedor,
-  inc_bonos_ganados: bonosGanados,
+  inc_bonos_ganados: deCadaVendedor(bonosGanados),
   ven_brecha_meta: async (pregunta, consultas) => {
     const { startDate, endDate } = pregunta.peticion;
     const resumen = await consultas.summaryForRange(pregunta.scopeKey, startDate, endDate);
     return Math.max(0, salesGoalOf(pregunta) - ventasDe(resumen));
   },
-  ven_comisiones: async (...de) => {
+  ven_comisiones: deCadaVendedor(async (...de) => {
     const { pago, cuota, entregadas } = await economiaDe(...de);
     return comisionDe(entregadas, cuota, pago);
-  },
-  ven_sueldo_actual: async (...de) => {
+  }),
+  ven_sueldo_actual: deCadaVendedor(async (...de) => {
     const { pago, cuota, entregadas } = await economiaDe(...de);
     return sueldoActual(entregadas, cuota, pago);
-  },
-  ven_sueldo_proyectado: async (pregunta, consultas) => {
+  }),
+  ven_sueldo_proyectado: deCadaVendedor(async (pregunta, consultas) => {
     const { hoy, peticion } = pregunta;
     const { pago, cuota, ventas, hasta } = await economiaDe(pregunta, consultas);
     const bonos = bonosEnCurso(peticion.achievements, peticion.user?.id, hoy);
     return sueldoProyectado(ventas, cuota, pago, { start: peticion.startDate, end: hasta, hoy, bonos });
-  },
+  }),
 } satisfies ReglasPublicadas;
 
 /** Every indicator that the published figures answer has its rule here. */
@@ -133,6 +134,27 @@ const REGLAS: ReadonlyMap<string, ReglaPublicada> = new Map(
     ...PRODUCTOS,
   } satisfies { readonly [Clave in ClavesConResumen]: ReglaPublicada }),
 );
+
+/** As on the device: what the company pays is the sum of what each of its sellers earns. */
+function deCadaVendedor(
+  regla: (pregunta: Pregunta, consultas: ConsultasDeResumenes) => Promise<number | null>,
+): ReglaPublicada {
+  return async (pregunta, consultas) => {
+    const { peticion } = pregunta;
+    const deTodos = peticion.scopeType === "GLOBAL" && !peticion.user;
+    const vendedores = deTodos ? vendedoresPagados(peticion.users) : [];
+    if (vendedores.length === 0) return regla(pregunta, consultas);
+    const suyos = await Promise.all(
+      vendedores.map((user) =>
+        regla(
+          { ...pregunta, peticion: { ...peticion, user }, scopeKey: scopeKeyOf("VENDOR", user.id) },
+          consultas,
+        ),
+      ),
+    );
+    return suyos.every((uno) => uno !== null) ? sumaDe(suyos) : null;
+  };
+}
 
 /** Published contacts and those that only this device knows; each counts once. */
 async function contactosDe({ peticion, scopeKey }: Pregunta, consultas: ConsultasDeResumenes) {
@@ -203,11 +225,12 @@ const AVANCES = {
 
 /** What of the bonuses in money was won in the window. */
 async function bonosGanados(
-  { peticion }: Pregunta,
+  { peticion, scopeKey }: Pregunta,
   consultas: ConsultasDeResumenes,
-): Promise<ValorPublicado> {
-  const { achievements = [], startDate, endDate, scopeType } = peticion;
+): Promise<number | null> {
+  const { achievements = [], startDate, endDate, scopeType, user } = peticion;
   if (scopeType !== "GLOBAL" || achievements.some(sePagaPorRegistros)) return null;
+  if (achievements.length === 0) return pagoDe(user).fixedBonus;
   let suma = 0;
   for (const incentivo of achievements) {
     const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;
@@ -219,8 +242,9 @@ async function bonosGanados(
       incentivo.endDate || endDate,
     );
     if (rewardType !== "MONEY" || !medida || !comun || aNumero(targetValue) <= 0) continue;
-    const vendedor = aTexto(assignedUserId).trim();
-    const ambito = vendedor === "" || vendedor === "ALL" ? "GLOBAL" : scopeKeyOf("VENDOR", vendedor);
+    const asignado = aTexto(assignedUserId).trim();
+    if (user && asignado !== "ALL" && asignado !== user.id) continue;
+    const ambito = asignado === "" || asignado === "ALL" ? scopeKey : scopeKeyOf("VENDOR", asignado);
     const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, comun.start, comun.end);
     const umbral = aNumero(winningThreshold) || 100;
     if (alcanza(avance, aNumero(targetValue), umbral)) suma += aNumero(incentivo.bonusAmount);
