@@ -24,11 +24,11 @@ import {
   motivoDe,
   partesDe,
   productosPorSku,
-  sinAnular,
   sonProductosConCantidad,
   tieneVigencia,
 } from "./patronesCompra";
 import type { BeneficioComercial, ConfigBlindaje, EstrategiaComercial } from "./registros";
+import { pedidoConPremio } from "./unaVez";
 
 /** Clients who buy most of a category from its strategic products get a benefit. */
 
@@ -131,7 +131,7 @@ function medirBlindaje(estrategia: EstrategiaComercial, datos: DatosDeCompra): R
     [...estrategicos].every((sku) => plegarCodigo(categoriaDe(productos.get(sku))) === categoria),
     "Los productos estratégicos deben pertenecer a la categoría elegida.",
   );
-  if (blindaje.frecuencia === "UNA_VEZ" && yaRecibido(estrategia, historial)) {
+  if (blindaje.frecuencia === "UNA_VEZ" && pedidoConPremio(estrategia, historial)) {
     return sinBeneficio("El cliente ya recibió el beneficio de Blindaje.", { conocido: true });
   }
 
@@ -161,13 +161,6 @@ function medirBlindaje(estrategia: EstrategiaComercial, datos: DatosDeCompra): R
   const avance = `${enCifras(participacion, 2)}% de participación; ${formatCopExacto(importeCategoria)} de ${formatCopExacto(blindaje.compraMinima)} en la categoría.`;
   const detalle = cumple ? `${avance} Beneficio disponible.` : avance;
   return { conocido: true, cumple, importeCategoria, importeEstrategico, participacion, detalle };
-}
-
-function yaRecibido({ id }: EstrategiaComercial, historial: readonly Compra[]): boolean {
-  const oferta = aTexto(id).trim();
-  return sinAnular(historial).some(({ items = [] }) =>
-    items.some((linea) => linea.oferta_aplicada_id === oferta && Boolean(linea.blindaje_aplicado)),
-  );
 }
 
 function comoCompra(items: LineaPedido[], estado: string): Compra[] {

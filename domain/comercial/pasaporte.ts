@@ -26,6 +26,7 @@ import {
   esDePatron,
   exigirDetalle,
   motivoDe,
+  sinAnular,
   sonCiclos,
   sonProductosConCantidad,
   tieneVigencia,
@@ -123,7 +124,10 @@ function contarSellos(
   );
 
   const compras = historial.filter((compra) => !estaAnulada(compra));
-  const entregados = compras.reduce((suma, compra) => suma + premiosDados(estrategia, compra), 0);
+  const entregados = sinAnular(historial).reduce(
+    (suma, compra) => suma + premiosDados(estrategia, compra),
+    0,
+  );
   const { llenas, sellos } = llenarTarjetas(sellosDe(estrategia, compras, { historial, fecha }), {
     requeridas,
     minimo,

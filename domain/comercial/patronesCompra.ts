@@ -1,5 +1,6 @@
 import { getOrderSkuLines, type OrderSkuLine } from "../incentivos/lineasPorSku";
 import { aNumero } from "../numero";
+import { significadoDe } from "../pedidos/estados";
 import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { CiclosOferta, ComponenteKit, LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
@@ -101,9 +102,16 @@ export function bonificacionesDe(estrategia: EstrategiaComercial, { items = [] }
   return items.filter(({ oferta_aplicada_id: oferta, esBonificacion }) => esBonificacion && oferta === id);
 }
 
-/** Orders that gave something, whatever became of them since, but for those that were undone. */
+/**
+ * Orders that have given their client something, or will: what nobody was there to receive goes out again. Those that
+ * were undone gave nothing.
+ */
 export function sinAnular(historial: readonly Compra[]): Compra[] {
-  return historial.filter((compra) => !estaAnulada(compra) && estadoDeCompra(compra) !== "DEVOLUCION");
+  return historial.filter((compra) => {
+    const estado = estadoDeCompra(compra);
+    const porSalir = significadoDe(estado)?.sePuedeDespachar === true;
+    return (porSalir || !estaAnulada(compra)) && estado !== "DEVOLUCION";
+  });
 }
 
 /**

@@ -95,7 +95,11 @@ function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
   return aTexto(lista?.nombre) || aTexto(deCliente);
 }
 
-async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promise<EstrategiaComercial[]> {
+/** The offers that these lines name, as they read today. */
+export async function ofertasDeLineas(
+  call: Call,
+  items: readonly LineaPedido[],
+): Promise<EstrategiaComercial[]> {
   const nombradas = items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
   if (nombradas.length === 0) return [];
   const ofertas = await call.getMany("ofertas", nombradas);

@@ -50,18 +50,16 @@ beforeAll(async () => {
 });
 afterAll(() => empresa.stop());
 
-async function comprar(unidades: number): Promise<void> {
-  const solicitud = unPedido([unaLinea("ARROZ", unidades)]);
+async function comprar(unidades: number, clienteId = "C1"): Promise<void> {
+  const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId });
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
   const { total } = await empresa.read("pedidos", String(pedidoId));
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
 }
 
 /** The order with an offer, as the seller's card shows it with what the server answers of her client. */
-async function conOferta(id: string): Promise<LineaPedido[] | null> {
-  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", {
-    clienteId: "C1",
-  });
+async function conOferta(id: string, clienteId = "C1"): Promise<LineaPedido[] | null> {
+  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", { clienteId });
   const { compras, ticketPromedio } = respuesta as ComprasDeCliente;
   const catalogo = Object.entries(PRECIOS).map(([sku, precio_base]) => ({
     sku,
@@ -74,7 +72,7 @@ async function conOferta(id: string): Promise<LineaPedido[] | null> {
     ofertas: OFERTAS,
     empaques: [],
     elegidas: [],
-    cliente: { codigo: "C1", ticket_promedio: ticketPromedio },
+    cliente: { codigo: clienteId, ticket_promedio: ticketPromedio },
     historialComprasCliente: compras,
     fechaHora: Date.now(),
     listaPrecioNombre: "General",
@@ -83,8 +81,8 @@ async function conOferta(id: string): Promise<LineaPedido[] | null> {
   return agregarOferta([unaLinea("ARROZ", 3)], id, contexto);
 }
 
-const vender = (items: readonly LineaPedido[]) =>
-  empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
+const vender = (items: readonly LineaPedido[], clienteId = "C1") =>
+  empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items, { clienteId }));
 
 test("a client gets what his purchases have earned him, once, and not before", async () => {
   await comprar(4);
@@ -113,4 +111,22 @@ test("what a client spends on average is what he has spent", async () => {
   const rebajado = await conOferta("fieles");
   expect(totalDeLineas(rebajado ?? [])).toBe(5_400);
   await expect(vender(rebajado ?? [])).resolves.toMatchObject({ repetido: false });
+});
+
+test("what a client gets once he doesn't get twice, whatever becomes of the order that brings it", async () => {
+  await comprar(5, "C2");
+  await comprar(5, "C2");
+  const conPremio = (await conOferta("pasaporte", "C2")) ?? [];
+  const { pedidoId: primero } = await vender(conPremio, "C2");
+  // The shop was closed: it goes out again, with the prize.
+  await empresa.mover(primero, "NO ENTREGADO");
+  expect(await conOferta("pasaporte", "C2")).toBeNull();
+  await empresa.mover(primero, "ANULADO");
+  const { pedidoId: segundo, numeroFactura } = await vender(conPremio, "C2");
+  await expect(empresa.mover(primero, "FACTURADO")).rejects.toThrow(
+    `El cliente ya recibe con el pedido ${numeroFactura} lo que "Pasaporte" da una sola vez.`,
+  );
+  await empresa.mover(segundo, "ANULADO");
+  await empresa.mover(primero, "FACTURADO");
+  await expect(empresa.mover(segundo, "EN RUTA")).rejects.toThrow("da una sola vez");
 });
