@@ -279,6 +279,22 @@ test("bonuses are won by reaching their threshold in the days that they share wi
   expect(bonos([], { userContext: { ...ana, manualBonus: 7, challengesBonus: 1 } })).toBe(8);
 });
 
+test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {
+  const reto = { id: "r", assignedUserId: "ALL", startDate: "2026-03-05", endDate: "2026-03-31" };
+  const enEstado = (estado: string) => {
+    const peds = [pedido(300, { estado })];
+    const contexto = { ...marzo, peds, globalPeds: peds, adminUsers: [ana], userContext: ana };
+    const bonos = (["ORDER_COUNT", "DELIVERIES_COMPLETED"] as const).map(
+      (metricType) => avanceDeIncentivo({ ...reto, metricType, targetValue: 1 }, contexto)?.logrado,
+    );
+    return [...bonos, figura("cli_compras_totales", { peds })];
+  };
+  for (const estado of ["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO", "PARCIAL", "ENTREGADO"])
+    expect(enEstado(estado), estado).toEqual([1, 1, 300]);
+  for (const estado of ["PENDIENTE", "NO ENTREGADO", "ANULADO"])
+    expect(enEstado(estado), estado).toEqual([0, 0, 0]);
+});
+
 test("an incentive comes as far as its days, its seller and its measure allow", () => {
   const reto = {
     id: "r",

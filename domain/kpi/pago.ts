@@ -3,6 +3,7 @@ import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
+import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
 import type { Dia } from "../tiempo";
 import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
@@ -153,9 +154,8 @@ export function rangeOverlap(inicioA: Dia, finA: Dia, inicioB: Dia, finB: Dia): 
 
 /** The orders that count for a challenge of so many orders. */
 export const ESTADOS_APROBADOS: ReadonlySet<string> = new Set([
-  "FACTURADO",
+  ...estadosDonde(({ venta }) => venta === "FACTURADA"),
   "DESPACHADO",
-  "ENTREGADO",
   "RECIBIDO",
   "COMPLETADO",
   "PAGADO",

@@ -1,6 +1,7 @@
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
 import { aNumero, sumaDe } from "../../numero";
+import { estadosDonde } from "../../pedidos/estados";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
@@ -218,7 +219,11 @@ export function avanceDeIncentivo(
 }
 
 const COBRADOS = new Set(["ENTREGADO"]);
-const ENTREGADOS = new Set(["ENTREGADO", "FACTURADO", "COMPLETADO"]);
+/** From its invoice on an order counts: else a bonus would be lost each time that a truck leaves. */
+const ENTREGADOS: ReadonlySet<string> = new Set([
+  ...estadosDonde(({ venta }) => venta === "FACTURADA"),
+  "COMPLETADO",
+]);
 
 function avanceDe(
   { metricType, assignedUserId }: IncentiveRule,

@@ -1,5 +1,5 @@
 import { aNumero } from "../../numero";
-import { estadosDonde } from "../../pedidos/estados";
+import { estadosDonde, significadoDe } from "../../pedidos/estados";
 import { aTexto, codigoDeEstado, plegarCodigo, plegarEstado, primerTexto } from "../../texto";
 import { recordarRespuestas } from "../memoria";
 
@@ -16,7 +16,6 @@ const ANULADOS: ReadonlySet<string> = new Set([
   "ANULACION",
   "ANULADO_TOTAL",
 ]);
-const FACTURADOS = new Set(["FACTURADO", "ENTREGADO"]);
 const SIN_VALIDEZ: ReadonlySet<string> = new Set([
   ...estadosDonde(({ retieneDinero }) => !retieneDinero),
   "ANULADA",
@@ -45,8 +44,10 @@ export function esCompra(pedido: { estado?: unknown; status?: unknown; total?: u
   return esVendido(pedido) && aNumero(pedido.total) >= 0;
 }
 
-/** The order became an invoice. */
-export const isBilledOrDeliveredStatus = recordarRespuestas((estado) => FACTURADOS.has(plegarCodigo(estado)));
+/** The order became an invoice, and stays one on its way to the client and with what he kept of it. */
+export const isBilledOrDeliveredStatus = recordarRespuestas(
+  (estado) => significadoDe(estado)?.venta === "FACTURADA",
+);
 
 /** The order counts towards a goal: neither voided nor rejected. */
 export const isValidOrderStatus = recordarRespuestas((estado) => !SIN_VALIDEZ.has(plegarEstado(estado)));
