@@ -67,6 +67,8 @@ test.each([
   const otra = await abrirVentana("Vendedor", vera, 375);
   await boton(otra, "Tomar pedido").last().waitFor();
   const antes = await facturas();
+  // A window that opens later opens with what lies on the table.
+  await boton(otra, "Tomar pedido").last().waitFor();
   await boton(una, "Tomar pedido").last().click();
   await una.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
   await agregarProducto(una, "panela");

@@ -1,8 +1,9 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { idDePlan } from "#domain/rutas/planVendedor";
-import { DIA_MS, diaEnBogota } from "#domain/tiempo";
+import { DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { setServerClock } from "../server/serverClock";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
@@ -47,6 +48,7 @@ beforeAll(async () => {
       id: "cafe",
       nombre: "Semana del café",
       activo: true,
+      fecha_fin: diaEnBogota(Date.now()),
       estrategia_id: "REMATAZO",
       beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
     });
@@ -78,6 +80,29 @@ async function abrirPedido(tienda: RegExp): Promise<void> {
   await page.getByRole("button", { name: tienda }).click();
 }
 
+/** The order leaves the seller's hands although nobody answers. */
+async function venderSinSenal(
+  tienda: RegExp,
+  producto: string,
+  antes: () => Promise<void> = async () => undefined,
+): Promise<void> {
+  await abrirPedido(tienda);
+  await agregarProducto(page, producto);
+  await antes();
+  await boton("FACTURAR").click();
+  await responder(page, "Sin señal: el pedido queda en tu teléfono y se envía solo.", "Entendido");
+}
+
+async function subirPrecio(sku: string): Promise<void> {
+  await server.host().store.commit(async (tx) => {
+    tx.update("productos", sku, { precios: { General: { precio_base: 99_000 } } });
+  });
+}
+
+const fotografiar = async (nombre: string) => {
+  await page.screenshot({ path: `/tmp/h8-${nombre}.png`, fullPage: true });
+};
+
 const facturas = async () =>
   (await server.host().store.query({ collection: "pedidos" }))
     .filter(({ data }) => data.vendedorId === "vera")
@@ -100,25 +125,56 @@ test("orders made where there is no signal arrive once, at the price and with th
   await page.getByRole("button", { name: /^FV-10481/ }).waitFor();
   await boton("Volver al inicio").click();
 
-  const cafe = PRODUCTOS["CAF-250"].precio;
-  await abrirPedido(/^Granero La Esquina/);
-  await agregarProducto(page, "café");
-  await boton(/Semana del café/).click();
-  await boton("FACTURAR").click();
-  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
-  await abrirAplicacion();
-  // The page opens with what was on the table.
-  await page.getByText("Café").first().waitFor();
+  await venderSinSenal(/^Granero La Esquina/, "café", () => boton(/Semana del café/).click());
+  await venderSinSenal(/^Minimercado Los Ángeles/, "panela");
+  await venderSinSenal(/^Autoservicio La 37/, "arroz");
+  await abrirPedido(/^Cigarrería Punto Frío/);
+  await boton("NO VENTA").click();
+  await page.getByLabel(/^¿Por qué no compró/).selectOption({ index: 1 });
+  await boton("Registrar no venta").click();
+  await responder(page, "Sin señal: la visita queda en tu teléfono y se envía sola.", "Entendido");
+  const porEnviar = page.getByRole("region", { name: "Por enviar" });
+  await expect.poll(() => porEnviar.getByRole("listitem").count()).toBe(4);
+  await fotografiar("por-enviar");
+  await page.close();
   expect(await facturas()).toHaveLength(1);
+  await subirPrecio("ARZ-500");
 
+  // The signal comes after midnight, when the offer has ended.
+  const deHoy = diaEnBogota(Date.now());
+  setServerClock(momentoEnBogota(sumarDias(deHoy, 1)) - Date.now() + 60_000);
   red.reponer();
-  await boton("FACTURAR").click();
-  await responder(page, /éxito/, "Entendido");
+  await abrirAplicacion();
+  await page.getByText(/Pedidos enviados: FV-10482, FV-10483\./).waitFor();
+  await page.getByText(/Autoservicio La 37: El pedido no se envió\./).waitFor();
+  await fotografiar("enviados");
+  await responder(page, "Visitas sin venta registradas: Cigarrería Punto Frío.", "Entendido");
+  await page.getByText("Pedidos sin terminar").waitFor();
+  await fotografiar("devuelto");
+  const cafe = PRODUCTOS["CAF-250"].precio;
+  const panela = PRODUCTOS["PAN-1K"].precio;
   expect(await facturas()).toEqual([
-    `${clienteId(1)}: ${PRODUCTOS["PAN-1K"].precio}`,
+    `${clienteId(1)}: ${panela}`,
     `${clienteId(2)}: ${cafe * 0.9}`,
+    `${clienteId(3)}: ${panela}`,
+  ]);
+  const visitas = await server.host().store.query({ collection: "clientes_visitas" });
+  expect(visitas.map(({ data }) => [data.clienteCodigo, data.tipo, data.fecha])).toEqual([
+    [clienteId(5), "NO VENTA", deHoy],
   ]);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+
+  // The one that came back is sold at today's price, once its seller has seen it.
+  await page
+    .getByRole("button", { name: /Autoservicio La 37/ })
+    .first()
+    .click();
+  await boton("FACTURAR").click();
+  await responder(page, "Los precios u ofertas cambiaron desde que empezaste.", "Entendido");
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  expect(await facturas()).toContain(`${clienteId(4)}: 99000`);
+  setServerClock(0);
 });
 
 test("after more than a week without signal the phone asks for the network, and doesn't blame the seller's role", async () => {

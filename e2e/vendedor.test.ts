@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { Browser, BrowserContext, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
@@ -146,6 +146,7 @@ async function devolver(
 const PEDIDO_ENVIADO = /^(?!.*validarCambioRelacionado).*crearPedidoSeguro/;
 
 const pedidos = async () => server.host().store.query({ collection: "pedidos" });
+const EN_EL_TELEFONO = "Sin señal: el pedido queda en tu teléfono y se envía solo.";
 const precio = (sku: keyof typeof PRODUCTOS) => PRODUCTOS[sku].precio;
 
 test("an order with all that may happen at a counter arrives once, although its first answer is lost", async () => {
@@ -174,13 +175,8 @@ test("an order with all that may happen at a counter arrives once, although its 
   const antes = (await pedidos()).length;
   await perderRespuesta(page, PEDIDO_ENVIADO);
   await boton("FACTURAR").click();
-  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
-  expect((await pedidos()).length).toBe(antes + 1);
-
-  // The phone puts the page away; the order is still there, and still the same one.
-  await page.reload();
-  await boton("FACTURAR").click();
-  await responder(page, "guardada y numerada con éxito", "Entendido");
+  // It asks again by itself, and it is still the same one.
+  await responder(page, /Pedidos enviados: FV-\d+\./, "Entendido");
   const guardados = await pedidos();
   expect(guardados.length).toBe(antes + 1);
   const pedido = guardados.map(({ data }) => data).find(({ vendedorId }) => vendedorId === vendedora.userId);
@@ -238,12 +234,22 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   await boton("Volver al inicio").click();
   // A colleague takes the phone for a moment.
   await boton("Cerrar sesion").click();
+  await responder(page, "Sin señal no podrás volver a entrar.", "Confirmar");
   await ingresarComoVera();
   await page.getByRole("button", { name: /Tienda Doña Rosa Sin enviar/ }).click();
 
-  await perderRespuesta(page, PEDIDO_ENVIADO);
+  let llego = false;
+  const perderla = async (ruta: Route) => {
+    if (!llego && ruta.request().postData()?.match(PEDIDO_ENVIADO)) await ruta.fetch();
+    llego = true;
+    await ruta.abort();
+  };
+  await page.route("**/call", perderla);
   await boton("FACTURAR").click();
-  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  await responder(page, EN_EL_TELEFONO, "Entendido");
+  // Whoever opens it takes it back.
+  await boton(/Tienda Doña Rosa Pedido por enviar/).click();
+  await page.unroute("**/call", perderla);
   await escribirUnidades(page, "Panela", 5);
   await boton("FACTURAR").click();
   const antes = (await pedidos()).length;
@@ -295,7 +301,7 @@ test("what is changed on an order that is on its way isn't lost with the answer"
   await boton("FACTURAR").click();
   await boton("GUARDANDO...").waitFor();
   await boton("Volver al inicio").click();
-  await page.getByRole("button", { name: /^\d* ?Tienda Doña Rosa Enviado sin respuesta/ }).click();
+  await page.getByRole("button", { name: /Tienda Doña Rosa Pedido por enviar/ }).click();
   await escribirUnidades(page, "Panela", 6);
   dejarPasar();
   await responder(page, "se guardó sin lo que cambiaste mientras se enviaba", "Entendido");
@@ -309,7 +315,8 @@ test("an order made without signal is sold at the price of the day on which it a
   await agregarProducto(page, "arroz");
   await page.route("**/call", (ruta) => ruta.abort());
   await boton("FACTURAR").click();
-  await responder(page, "No llegó la respuesta del servidor.", "Entendido");
+  await responder(page, EN_EL_TELEFONO, "Entendido");
+  await boton(/Tienda Doña Rosa Pedido por enviar/).click();
   // It may have arrived: nobody may say now that nothing was sold.
   await boton("NO VENTA").click();
   await responder(page, "Este pedido ya se envió y quizá llegó.", "Entendido");

@@ -31,6 +31,8 @@ const UNFINISHED_WORK = new RegExp(
     "fidelizacion_canje_pendiente_v1",
     "admin_order_working_draft_v1",
     "vendedor_pedidos_en_curso_v1",
+    "vendedor_no_ventas_por_enviar_v1",
+    "entregas_sin_finalizar_v1",
   ].join("|")})(:|$)`,
 );
 

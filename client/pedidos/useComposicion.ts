@@ -45,6 +45,8 @@ interface Mesa {
   original?: (Pedido & { id: string }) | null;
   /** The day that a new order is given; today's unless the office chooses another. */
   fecha?: Dia | undefined;
+  /** When the client was told what the order costs: it isn't priced anew by itself after that. */
+  cerradoEn?: number;
 }
 
 type Compuesta = Required<
@@ -83,6 +85,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     empaques,
     original = null,
     fecha,
+    cerradoEn = 0,
   } = mesa;
   const { has } = usePermissions();
   const puedeEditarPrecios = has("pedidos:editar_precios");
@@ -163,7 +166,8 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     [lineas, actual, ofertas, compras, preguntando],
   );
   const conLasDelDia = useEffectEvent(() => {
-    if (original === null && lineas.length > 0) cambiar(ponerOfertas(ultimas.current, actual));
+    if (original === null && lineas.length > 0 && cerradoEn === 0)
+      cambiar(ponerOfertas(ultimas.current, actual));
   });
   const diaMostrado = useRef(dia);
   useEffect(() => {
@@ -173,7 +177,8 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   }, [dia]);
   function ponerPreciosDeHoy(): boolean {
     const antes = ultimas.current;
-    const deHoy = repreciar(antes, actual);
+    const fechaHora = momentoDeVenta({ fecha: dia, cerradoEn }, serverNow(), puedeEditarDescuentos);
+    const deHoy = repreciar(antes, { ...actual, fechaHora });
     // A gift that has ended changes no total.
     if (totalDeLineas(deHoy) === totalDeLineas(antes) && deHoy.length === antes.length) return false;
     cambiar(deHoy);

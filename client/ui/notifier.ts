@@ -91,6 +91,15 @@ export function showWarning(key: string, args: readonly unknown[] = []): void {
  * well. With more than one to read, each says what it is about.
  */
 export function addWarning(key: string, about = "", type: "warning" | "error" = "warning"): void {
+  add(key, about, type);
+}
+
+/** For what has come right by itself, while its person is at something else: that stays open, too. */
+export function addSuccess(key: string): void {
+  add(key, "", "success");
+}
+
+function add(key: string, about: string, type: AlertType): void {
   const dialog = alertDialogRef.current;
   const message = formatMessage(key);
   if (dialog?.add) dialog.add(message, type, about);

@@ -1,5 +1,5 @@
 import { MapPin } from "lucide-react";
-import { type ReactNode, useMemo } from "react";
+import { useMemo } from "react";
 import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
@@ -11,7 +11,9 @@ import { useEsperaVencida } from "../ui/useEsperaVencida";
 import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
-import { type Apertura, abrirPedido, usePedidosEnCurso } from "./pedido/borradores";
+import { type Apertura, abrirPedido } from "./pedido/borradores";
+import { useVisitasConPropias } from "./pedido/noVentas";
+import { PedidosEnCurso, PorEnviarSolo, usePorEnviar } from "./pedido/PedidosEnCurso";
 import { jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
 import { ListaDeVisitas, lugarDe } from "./ruta/ListaDeVisitas";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
@@ -40,7 +42,9 @@ export function Inicio() {
   const hoy = useTodayKey();
   const ruta = useRutaVendedor();
   const { pedidos } = usePedidosDelDispositivo();
-  const resultados = useResultadosDeHoy(pedidos, props.allVisitas, { hoy, usuarioId });
+  const enviados = usePorEnviar(hoy);
+  const visitasHechas = useVisitasConPropias(props.allVisitas, usuarioId);
+  const resultados = useResultadosDeHoy(pedidos, visitasHechas, { hoy, usuarioId, enviados });
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
   const hayRuta = planeada.length > 0;
   // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
@@ -66,6 +70,17 @@ export function Inicio() {
   }
   const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
   const permitidas = pantallasDeInicio(hasAny);
+  const reintentar = (
+    <button type="button" data-control-size="custom" onClick={ruta.reintentarRuta}>
+      <u>Reintentar</u>
+    </button>
+  );
+  // In a line that is there anyway: when the signal returns, nothing moves under the thumb.
+  const notaDeRuta = ruta.errorRuta ? (
+    <span role="status">Sin actualizar. {reintentar}</span>
+  ) : (
+    ruta.rutaActiva?.nombre_ruta
+  );
   return (
     <div className={styles.inicio}>
       <header>
@@ -77,14 +92,9 @@ export function Inicio() {
       </header>
       {permitidas.length === 0 && <SinPantallas />}
       {puedeVender && <PedidosEnCurso alAbrir={vender} />}
-      {ruta.errorRuta && (
+      {ruta.errorRuta && !hayRuta && (
         <p role="status" className={styles.aviso}>
-          {hayRuta
-            ? "No se pudo actualizar tu ruta: se muestra la que tenía el teléfono."
-            : "No se pudo consultar tu ruta."}{" "}
-          <button type="button" data-control-size="custom" onClick={ruta.reintentarRuta}>
-            <u>Reintentar</u>
-          </button>
+          No se pudo consultar tu ruta. {reintentar}
         </p>
       )}
       {siguiente && puedeVender && (
@@ -105,11 +115,12 @@ export function Inicio() {
       {visitas.length > 0 && (
         <ListaDeVisitas
           titulo={esSugerida ? "Visitas sugeridas" : "Ruta del día"}
-          nota={esSugerida ? "Hoy no tienes una ruta planeada" : ruta.rutaActiva?.nombre_ruta}
+          nota={esSugerida ? "Hoy no tienes una ruta planeada" : notaDeRuta}
           visitas={visitas}
           alAbrir={alAbrir}
         />
       )}
+      {puedeVender && <PorEnviarSolo alAbrir={vender} />}
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
       {(!porSaber || seDemora) && <RutaDeAyer hoy={hoy} alAbrir={alAbrir} />}
       {(!porSaber || seDemora) && (
@@ -174,36 +185,6 @@ function Siguiente({
           <MapPin size={20} aria-hidden />
         </button>
       </div>
-    </section>
-  );
-}
-
-/** Nothing that was begun is forgotten, least of all what was sent and never answered. */
-function PedidosEnCurso({ alAbrir }: { alAbrir: (apertura: Apertura) => void }): ReactNode {
-  const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
-  const pendientes = Object.values(borradores).filter(({ lineas }) => lineas.length > 0);
-  if (pendientes.length === 0) return null;
-  return (
-    <section>
-      <h2 className={styles.titulo}>Pedidos sin terminar</h2>
-      <ul className={`${styles.lista} ${styles.pendientes}`}>
-        {pendientes.map(({ clienteId, clienteNombre, pedidoId, lineas, enviado }) => (
-          <li key={pedidoId || clienteId}>
-            <button
-              type="button"
-              data-control-size="custom"
-              className={styles.visita}
-              onClick={() => alAbrir(pedidoId ? { pedidoId } : { clienteId })}
-            >
-              <span className={styles.lugar}>{lineas.length}</span>
-              <span className={styles.nombre}>{clienteNombre || clienteId}</span>
-              <span className={styles.detalle}>
-                {enviado ? "Enviado sin respuesta: ábrelo y vuelve a enviarlo" : "Sin enviar"}
-              </span>
-            </button>
-          </li>
-        ))}
-      </ul>
     </section>
   );
 }

@@ -1,22 +1,38 @@
 import { ArrowLeft, LogOut } from "lucide-react";
-import { memo, type ReactNode, Suspense, useEffect, useState } from "react";
+import { memo, type ReactNode, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { useVendedor } from "../app/conexiones/propsVendedor";
 import { usePermissions } from "../auth";
 import { BotonAvisos } from "../notificaciones/BotonAvisos";
+import { contarEnEspera } from "../services/enEspera";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
 import { Inicio } from "./Inicio";
 import { type PreguntasDePantalla, pantallaPermitida } from "./pantallas";
-import { cargarPedidosEnCurso, seguirPedidosEnCurso, usePedidosEnCurso } from "./pedido/borradores";
+import {
+  abrirPedido,
+  cargarPedidosEnCurso,
+  seguirPedidosEnCurso,
+  usePedidosEnCurso,
+} from "./pedido/borradores";
+import { contarPorEnviar, useEnvioSolo } from "./pedido/enviarSolo";
+import { cargarNoVentas, seguirNoVentas } from "./pedido/noVentas";
 import styles from "./vendedor.module.css";
 
 /** The seller's day: his screens, each one touch away from the first. */
 export function ModuloVendedor() {
-  const { currentScreenExternal, setVendedorCurrentScreen, dashboardIdentity } = useVendedor(
+  const {
+    currentScreenExternal,
+    setVendedorCurrentScreen,
+    dashboardIdentity,
+    currentUserId: vendedorId,
+    setNumeraciones: alNumerar,
+  } = useVendedor(
     "currentScreenExternal",
     "setVendedorCurrentScreen",
     "dashboardIdentity",
+    "currentUserId",
+    "setNumeraciones",
   );
   const { hasAny } = usePermissions();
   const abierta = pantallaPermitida(currentScreenExternal, hasAny);
@@ -24,8 +40,20 @@ export function ModuloVendedor() {
     ({ abierto }) => abierta?.pantalla === "REGISTRAR_VENTA" && abierto !== null && "pedidoId" in abierto,
   );
   // Before the first screen is drawn: it shows what was begun.
-  useState(cargarPedidosEnCurso);
+  const [iba] = useState(() => {
+    cargarNoVentas();
+    return cargarPedidosEnCurso();
+  });
   useEffect(seguirPedidosEnCurso, []);
+  useEffect(seguirNoVentas, []);
+  useEffect(() => contarEnEspera(contarPorEnviar), []);
+  const dejarMesa = () => {
+    abrirPedido(null);
+    if (currentScreenExternal === "REGISTRAR_VENTA") setVendedorCurrentScreen("DASHBOARD");
+  };
+  const alAbrir = useEffectEvent(() => iba && dejarMesa());
+  useEffect(() => void alAbrir(), []);
+  useEnvioSolo({ vendedorId, alNumerar, alLlegarAbierto: dejarMesa });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
   useEffect(resetViewScroll, [currentScreenExternal]);
 

@@ -40,6 +40,8 @@ export interface OpcionesCreacion {
   creadoPorId?: string;
   creadoPorNombre?: string;
   appVersion?: string;
+  /** When the client was told the price, for an order that may have waited for the network. */
+  cerradoEn?: number;
 }
 
 /** What the order's client pays with; null where the order uses none of it. */

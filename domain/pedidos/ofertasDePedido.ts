@@ -33,14 +33,19 @@ export function aplicarOfertasAlPedido(
 }
 
 /**
- * The moment that decides about the offers of a new order. Only who may give discounts anyway can date an order into one
- * that has ended, or back into the early morning.
+ * The moment that decides about the offers of a new order: the one in which its client was told the price, wherever the
+ * order has waited since. Only who may give discounts anyway can date an order into an offer that has ended, or back into
+ * the early morning.
  */
 export function momentoDeVenta(
-  { fecha, hora }: { fecha?: Dia | undefined; hora?: Hora | undefined },
+  {
+    fecha,
+    hora,
+    cerradoEn,
+  }: { fecha?: Dia | undefined; hora?: Hora | undefined; cerradoEn?: number | undefined },
   ahora: number,
   puedeEditarDescuentos: boolean,
 ): number {
-  if (!fecha || fecha === diaEnBogota(ahora) || !puedeEditarDescuentos) return ahora;
+  if (!fecha || fecha === diaEnBogota(ahora) || !puedeEditarDescuentos) return cerradoEn || ahora;
   return momentoEnBogota(fecha, hora ?? horaEnBogota(ahora));
 }

@@ -115,6 +115,8 @@ export type Pedido = {
   creadoPor?: string;
   creado_por?: string;
   appVersion?: string;
+  /** When its client was told the price, for one that has waited for the network. */
+  cerradoEn?: number;
   items?: LineaPedido[];
   /** The offers as they read when the order was sold. Older ones lack them. */
   ofertasAcordadas?: OfertaAcordada[];

@@ -2,7 +2,7 @@ import type { Cliente } from "../clientes/cliente";
 import type { Value } from "../documents";
 import type { ServerFunction } from "../funciones";
 import type { TipoDePlan } from "../rutas/planVendedor";
-import type { Dia } from "../tiempo";
+import type { Dia, Hora } from "../tiempo";
 import type { ComentarioCliente, VisitaCliente } from "./registros";
 
 export interface FuncionesDeVisitas {
@@ -33,13 +33,19 @@ export interface RutaPorPlanear {
   clientes: readonly string[];
 }
 
-/** The client was visited today and bought nothing. */
+/** The client was visited and bought nothing. */
 export interface NoVenta {
   clienteId: string;
   motivo: string;
   comentario: string;
   requestId: string;
+  /** When he was, for what reaches the server later; else now. */
+  fecha?: Dia;
+  hora?: Hora;
 }
+
+/** How long a visit without a sale may wait on a phone. */
+export const DIAS_DE_UNA_NO_VENTA = 7;
 
 export interface VisitaCerrada {
   visita: VisitaCliente & { id: string };

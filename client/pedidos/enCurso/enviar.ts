@@ -3,6 +3,7 @@ import type { OpcionesCreacion } from "#domain/pedidos/funciones";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
+import { serverNow } from "../../data";
 import {
   actualizarPedido,
   enviarPedido,
@@ -34,6 +35,10 @@ interface Envio {
   enviado: boolean;
   /** How often the invoice had been edited when it was opened. */
   numEdiciones: number;
+  /** How a new order is paid, from its sending until the server has answered: with that it can go on by itself. */
+  porEnviar?: Pago | null;
+  /** When the client was told what this order costs; 0 while it is being made. */
+  cerradoEn?: number;
 }
 
 export interface PedidoEnCurso extends Envio {
@@ -69,7 +74,8 @@ export async function enviar(
   pago: Pago,
   vigente: (Pedido & { id: string }) | null,
 ): Promise<Resultado> {
-  return intentar(enCurso, () => (vigente ? corregir(enCurso, pago, vigente) : crear(enCurso, pago)));
+  if (vigente) return intentar(enCurso, null, () => corregir(enCurso, pago, vigente));
+  return intentar(enCurso, pago, () => crear(enCurso, pago));
 }
 
 /** The person says that the order which had arrived is this one: it becomes what stands on the screen. */
@@ -77,7 +83,9 @@ export async function aplicarAlHallado(
   enCurso: EnCurso,
   { pedidoId, numero, updatedAtMs, pago }: Hallado,
 ): Promise<Resultado> {
-  return intentar(enCurso, () => editar(enCurso, pago, pedidoId, { updatedAtMs, numEdiciones: 0, numero }));
+  return intentar(enCurso, null, () =>
+    editar(enCurso, pago, pedidoId, { updatedAtMs, numEdiciones: 0, numero }),
+  );
 }
 
 /** He says that it is another one: that gets a name of its own. */
@@ -86,26 +94,36 @@ export async function crearOtro(enCurso: EnCurso, { pago }: Hallado): Promise<Re
   return enviar(enCurso, pago, null);
 }
 
-async function intentar(enCurso: EnCurso, hacer: () => Promise<Resultado>): Promise<Resultado> {
-  const { enviado } = enCurso.leer();
-  enCurso.cambiar({ enviado: true });
+async function intentar(
+  enCurso: EnCurso,
+  porEnviar: Pago | null,
+  hacer: () => Promise<Resultado>,
+): Promise<Resultado> {
+  const { enviado, porEnviar: antes = null, cerradoEn = 0 } = enCurso.leer();
+  enCurso.cambiar({ enviado: true, porEnviar, ...(porEnviar && { cerradoEn: cerradoEn || serverNow() }) });
   if (!enCurso.guardado()) {
-    enCurso.cambiar({ enviado });
+    enCurso.cambiar({ enviado, porEnviar: antes, cerradoEn });
     return { tipo: "sinGuardar" };
   }
   try {
-    return await hacer();
+    const resultado = await hacer();
+    // What was answered otherwise than wished is for its person to decide.
+    if (resultado.tipo !== "confirmado" || resultado.cambiado) enCurso.cambiar({ porEnviar: null });
+    return resultado;
   } catch (error) {
     if (leavesOutcomeOpen(error)) return { tipo: "sinRespuesta" };
     // What is refused was never stored, however often it was sent: it goes on as one that nobody has sent.
-    if (isFinalRefusal("crearPedidoSeguro", error)) enCurso.cambiar({ enviado: false });
+    if (isFinalRefusal("crearPedidoSeguro", error)) {
+      enCurso.cambiar({ enviado: false, porEnviar: null, cerradoEn: 0 });
+    }
     return { tipo: "rechazado", error };
   }
 }
 
 async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
-  const { pedido, requestId, opciones } = enCurso.leer();
-  const creado = await enviarPedido({ ...pedido, ...pago }, { ...opciones, requestId }, enCurso.alNumerar);
+  const { pedido, requestId, opciones, cerradoEn } = enCurso.leer();
+  const deEste = { ...opciones, requestId, ...(cerradoEn && { cerradoEn }) };
+  const creado = await enviarPedido({ ...pedido, ...pago }, deEste, enCurso.alNumerar);
   const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos, anulado } = creado;
   const numero = numeroFactura || pedidoId;
   if (anulado) {

@@ -22,6 +22,7 @@ import { showWarning } from "../../ui/notifier";
 import { mostrarCliente } from "../clientes/useClienteAbierto";
 import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnCurso } from "./borradores";
 import { NoVenta } from "./NoVenta";
+import { useVisitasConPropias } from "./noVentas";
 import { useBorrador } from "./useBorrador";
 import { useEnvio } from "./useEnvio";
 
@@ -85,6 +86,7 @@ export function MesaDePedido(props: Props) {
     ofertas,
     original,
     lineas: borrador.lineas,
+    cerradoEn: borrador.cerradoEn,
     alCambiar: (lineas) => cambiar({ lineas }),
     listasDePrecios: props.listasDePrecios,
     empaques: empaquesConfig,
@@ -104,9 +106,8 @@ export function MesaDePedido(props: Props) {
 
   const { imagenDeOferta, handleViewOfferImage } = useImagenDeOferta();
 
-  const visitasDeHoy = props.allVisitas.filter(
-    (visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId,
-  );
+  const visitas = useVisitasConPropias(props.allVisitas, currentUserId);
+  const visitasDeHoy = visitas.filter((visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId);
   const hayNoVenta = visitasDeHoy.some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
   const visitado = visitasDeHoy.some((visita) => laHizo(visita, currentUserId));
   const enPantalla = useRef(false);
@@ -229,7 +230,7 @@ export function MesaDePedido(props: Props) {
           motivos={props.motivosNoVenta}
           alCerrar={() => setSinVenta(false)}
           alRegistrar={(visita) => {
-            props.onUpsertVisitaLocal(visita);
+            if (visita) props.onUpsertVisitaLocal(visita);
             mesa.olvidar();
             terminar();
           }}
@@ -255,6 +256,9 @@ function borradorInicial(
     creditoUsar,
     requestId: newClientRequestId(),
     enviado: false,
+    porEnviar: null,
+    cerradoEn: 0,
+    devuelto: "",
     guardadoEn: 0,
     numEdiciones: original?.num_ediciones ?? 0,
     pedidoOrigenId: original?.pedidoOrigenId ?? "",

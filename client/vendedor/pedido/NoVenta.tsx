@@ -1,21 +1,26 @@
 import { useState } from "react";
 import type { OpcionMaestro } from "#domain/configuracion/maestros";
-import type { Visita } from "../../data";
-import { newClientRequestId, registrarNoVenta } from "../../services";
+import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { tryNetworkNow } from "../../base/network";
+import { serverNow, type Visita } from "../../data";
+import { leavesOutcomeOpen, newClientRequestId, registrarNoVenta } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Aviso } from "../../ui/forms/Aviso";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
-import { showSuccess } from "../../ui/notifier";
+import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
+import { enSusManos } from "./enviarSolo";
+import { guardarNoVenta, olvidarNoVenta } from "./noVentas";
 import styles from "./pedido.module.css";
 
 interface Props {
   cliente: { codigo: string; nombre: string };
   motivos: readonly OpcionMaestro[];
-  alRegistrar: (visita: Visita) => void;
+  /** Null while only this phone knows the visit. */
+  alRegistrar: (visita: Visita | null) => void;
   alCerrar: () => void;
 }
 
@@ -33,16 +38,37 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
     if (motivo.trim() === "") return setError("Indica por qué no hubo venta.");
     setEnviando(true);
     setError("");
+    const ahora = serverNow();
+    const cuando = { fecha: diaEnBogota(ahora), hora: horaEnBogota(ahora) };
+    const noVenta = { clienteId: cliente.codigo, motivo, comentario, requestId, ...cuando };
+    enSusManos.add(requestId);
+    const puedeEsperar = guardarNoVenta({ ...noVenta, clienteNombre: cliente.nombre });
     try {
-      const visita = await registrarNoVenta({ clienteId: cliente.codigo, motivo, comentario, requestId });
+      const visita = await registrarNoVenta(noVenta);
+      olvidarNoVenta(noVenta);
       showSuccess("Visita sin venta registrada.");
-      // The visit is stored wherever its seller is by now.
-      leaveSaved(() => undefined);
-      alRegistrar(visita);
+      terminar(visita);
     } catch (fallo) {
+      enSusManos.delete(requestId);
+      if (puedeEsperar && leavesOutcomeOpen(fallo)) {
+        showWarning("Sin señal: la visita queda en tu teléfono y se envía sola.");
+        terminar(null);
+        // Perhaps only the answer was lost.
+        tryNetworkNow();
+        return;
+      }
+      olvidarNoVenta(noVenta);
       setError(mensajeDeError(fallo));
       setEnviando(false);
+    } finally {
+      enSusManos.delete(requestId);
     }
+  }
+
+  /** The visit is stored wherever its seller is by now. */
+  function terminar(visita: Visita | null) {
+    leaveSaved(() => undefined);
+    alRegistrar(visita);
   }
   return (
     <AdminModal

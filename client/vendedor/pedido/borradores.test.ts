@@ -36,6 +36,9 @@ describe("orders on the device", () => {
     creditoUsar: false,
     requestId,
     enviado: false,
+    porEnviar: null,
+    cerradoEn: 0,
+    devuelto: "",
     guardadoEn: 0,
   });
   const enPantalla = () => usePedidosEnCurso.getState().borradores["cliente:C1"];

@@ -1,8 +1,16 @@
 import { create } from "zustand";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
+import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { leerSesionGuardada } from "../../auth";
-import { readScopedJson, type ScopedStorageOptions, scopedStorageKey, writeScopedJson } from "../../data";
+import {
+  readScopedJson,
+  type ScopedStorageOptions,
+  scopedStorageKey,
+  serverNow,
+  writeScopedJson,
+} from "../../data";
+import type { Pago } from "../../pedidos/enCurso/enviar";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
 import { showWarning } from "../../ui/notifier";
 
@@ -27,6 +35,12 @@ export interface BorradorPedido {
   requestId: string;
   /** It has left the phone at least once, and may have arrived. */
   enviado: boolean;
+  /** How it is paid, while it waits for the network and goes by itself. Null: its seller has it in hand. */
+  porEnviar: Pago | null;
+  /** When its client was told what it costs; 0 while it is being made. */
+  cerradoEn: number;
+  /** Why it came back after it had been sent by itself. */
+  devuelto: string;
   guardadoEn: number;
 }
 
@@ -36,6 +50,8 @@ export type Apertura = { clienteId: string } | { pedidoId: string };
 interface PedidosEnCurso {
   abierto: Apertura | null;
   borradores: Readonly<Record<string, BorradorPedido>>;
+  /** The clients whose orders have gone by themselves since the page was opened: the device may not have these yet. */
+  llegados?: readonly { clienteId: string; dia: Dia }[];
 }
 
 const CLAVE = "vendedor_pedidos_en_curso_v1";
@@ -60,13 +76,19 @@ export function claveDe(apertura: Apertura): string {
   return "pedidoId" in apertura ? `pedido:${apertura.pedidoId}` : `cliente:${apertura.clienteId}`;
 }
 
-/** What this person has left on the device. */
-export function cargarPedidosEnCurso(): void {
+/**
+ * What this person has left on the device. Answers whether the page had gone while an order was on its way: that one is
+ * no longer on the table, for it goes on by itself.
+ */
+export function cargarPedidosEnCurso(): boolean {
   propias = { scopeUser: leerSesionGuardada()?.user ?? "" };
   porGuardar.clear();
   const guardados = leer();
   recordarNombres(guardados.borradores);
-  usePedidosEnCurso.setState(guardados, true);
+  const { abierto, borradores } = guardados;
+  const iba = abierto !== null && Boolean(borradores[claveDe(abierto)]?.porEnviar);
+  usePedidosEnCurso.setState(iba ? { ...guardados, abierto: null } : guardados, true);
+  return iba;
 }
 
 /** Follows what this person does in other windows, and keeps what a page that goes hasn't kept yet. */
@@ -90,8 +112,12 @@ export function seguirPedidosEnCurso(): () => void {
   };
 }
 
+/** Whoever opens an order that waits for the network takes it back: it goes when he sends it again. */
 export function abrirPedido(abierto: Apertura | null): void {
   usePedidosEnCurso.setState({ abierto });
+  const clave = abierto ? claveDe(abierto) : "";
+  const borrador = usePedidosEnCurso.getState().borradores[clave];
+  if (borrador?.porEnviar) ponerBorrador(clave, { ...borrador, porEnviar: null });
   guardarPendientes();
 }
 
@@ -110,7 +136,9 @@ export function ponerBorrador(clave: string, borrador: BorradorPedido): void {
   const { borradores } = usePedidosEnCurso.getState();
   // Its own for each state: by it one knows whether the device has the last.
   const guardadoEn = Math.max(Date.now(), (borradores[clave]?.guardadoEn ?? 0) + 1);
-  usePedidosEnCurso.setState({ borradores: { ...borradores, [clave]: { ...borrador, guardadoEn } } });
+  const devuelto = borrador.porEnviar ? "" : borrador.devuelto;
+  const nuevo = { ...borrador, devuelto, guardadoEn };
+  usePedidosEnCurso.setState({ borradores: { ...borradores, [clave]: nuevo } });
   porGuardar.add(clave);
   clearTimeout(pausa);
   pausa = setTimeout(guardarPendientes, PAUSA_MS);
@@ -129,6 +157,12 @@ export function olvidarBorrador(clave: string): void {
   nombres.delete(clave);
   const { [clave]: _guardado, ...guardados } = leer().borradores;
   escribir(guardados);
+}
+
+/** The server has an order that waited here. */
+export function anotarLlegada({ clienteId }: BorradorPedido): void {
+  const { llegados = [] } = usePedidosEnCurso.getState();
+  usePedidosEnCurso.setState({ llegados: [...llegados, { clienteId, dia: diaEnBogota(serverNow()) }] });
 }
 
 /** On top of what the device has now: another window may have begun an order meanwhile. */
@@ -199,12 +233,14 @@ function leerApertura(valor: unknown): Apertura | null {
   return typeof valor.clienteId === "string" ? { clienteId: valor.clienteId } : null;
 }
 
-type Guardado = Omit<BorradorPedido, "enviado"> & { enviado?: boolean };
+type Guardado = Omit<BorradorPedido, DeDespues> & Partial<Pick<BorradorPedido, DeDespues>>;
+type DeDespues = "enviado" | "porEnviar" | "cerradoEn" | "devuelto";
 
 /** In earlier versions an order had its name from its first sending on. */
 function deHoy(guardado: Guardado): BorradorPedido {
-  const { requestId, enviado = requestId !== "" } = guardado;
-  return { ...guardado, enviado, requestId: requestId || `anterior-${guardado.guardadoEn}` };
+  const { requestId, enviado = requestId !== "", porEnviar = null, cerradoEn = 0, devuelto = "" } = guardado;
+  const nombre = requestId || `anterior-${guardado.guardadoEn}`;
+  return { ...guardado, enviado, porEnviar, cerradoEn, devuelto, requestId: nombre };
 }
 
 /** It was written here; only a cut record is no draft. */

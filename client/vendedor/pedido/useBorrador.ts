@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { encodeFields, sameValue } from "#domain/documents";
 import type { EnCurso } from "../../pedidos/enCurso/enviar";
 import { newClientRequestId } from "../../services";
 import { showWarning } from "../../ui/notifier";
@@ -10,7 +11,10 @@ import {
   ponerBorrador,
   usePedidosEnCurso,
 } from "./borradores";
-import { pedidoDe } from "./pedidoDe";
+import { comoEnCurso } from "./pedidoDe";
+
+/** As the device keeps them. */
+const sinVacios = (lineas: BorradorPedido["lineas"]) => encodeFields({ lineas: [...lineas] });
 
 /** A seller's order on the screen. What was never touched leaves nothing behind. */
 export function useBorrador(clave: string, inicial: () => BorradorPedido) {
@@ -32,13 +36,20 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
 
   /** As it is now, also for an answer that comes when another screen is open. */
   const leer = () => usePedidosEnCurso.getState().borradores[clave] ?? comoEsta;
-  const cambiar = (cambios: Partial<BorradorPedido>) => ponerBorrador(clave, { ...leer(), ...cambios });
+  const cambiar = (cambios: Partial<BorradorPedido>) => {
+    const antes = leer();
+    // Another order costs something else: what its client was told no longer holds.
+    const { lineas = antes.lineas } = cambios;
+    const sonOtras = !sameValue(sinVacios(lineas), sinVacios(antes.lineas));
+    ponerBorrador(clave, { ...antes, ...(sonOtras && { cerradoEn: 0 }), ...cambios });
+  };
   /** What is begun here afterwards is another order. */
   function olvidar() {
     olvidarBorrador(clave);
     setInicio({ comoEsta: { ...comoEsta, requestId: newClientRequestId() }, empezado: false });
   }
   return {
+    clave,
     borrador,
     empezado,
     cambiar,
@@ -52,8 +63,7 @@ export function useBorrador(clave: string, inicial: () => BorradorPedido) {
       return {
         leer() {
           const { borradores } = usePedidosEnCurso.getState();
-          const { requestId, enviado, numEdiciones, ...resto } = borradores[clave] ?? ultimo.current;
-          return { requestId, enviado, numEdiciones, pedido: pedidoDe(resto), opciones: { vendedorId } };
+          return comoEnCurso(borradores[clave] ?? ultimo.current, vendedorId);
         },
         cambiar,
         guardado: () => conservarBorrador(clave),

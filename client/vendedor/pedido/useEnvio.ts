@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { Numeracion } from "#domain/pedidos/numeracion";
+import { tryNetworkNow } from "../../base/network";
 import type { LocalOrder } from "../../data/pedidos";
 import {
   aplicarAlHallado,
@@ -11,6 +12,8 @@ import {
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { usePedidosEnCurso } from "./borradores";
+import { enSusManos } from "./enviarSolo";
 import type { useBorrador } from "./useBorrador";
 
 interface Opciones {
@@ -30,6 +33,7 @@ type Estado = "idle" | "saving" | "verifying";
 
 const SIN_ESPACIO =
   "El teléfono no pudo guardar el pedido, así que no se envió. Libera espacio e inténtalo de nuevo.";
+const QUEDA_EN_EL_TELEFONO = "Sin señal: el pedido queda en tu teléfono y se envía solo.";
 const SIN_RESPUESTA =
   "No llegó la respuesta del servidor. El pedido sigue en tu teléfono: vuelve a enviarlo cuando tengas señal, no se duplicará.";
 
@@ -41,9 +45,13 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, ...opciones }:
 
   async function hacer(envio: () => Promise<Resultado>): Promise<void> {
     setEstado(mesa.borrador.enviado ? "verifying" : "saving");
+    enSusManos.add(mesa.clave);
     try {
-      contar(await envio());
+      const resultado = await envio();
+      enSusManos.delete(mesa.clave);
+      contar(resultado);
     } finally {
+      enSusManos.delete(mesa.clave);
       setEstado("idle");
     }
   }
@@ -57,7 +65,7 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, ...opciones }:
         setHallado(resultado.hallado);
         break;
       case "sinRespuesta":
-        showWarning(SIN_RESPUESTA);
+        esperarLaRed();
         break;
       case "sinGuardar":
         showError(SIN_ESPACIO);
@@ -66,6 +74,20 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, ...opciones }:
         // A price that has changed since tells why by itself.
         if (enCurso.leer().enviado || !opciones.cambioDePrecio()) showError(mensajeDeError(resultado.error));
     }
+  }
+
+  /** A new order goes on by itself, unless its seller has opened it again meanwhile. */
+  function esperarLaRed(): void {
+    const guardado = usePedidosEnCurso.getState().borradores[mesa.clave];
+    if (guardado && !guardado.porEnviar) {
+      showWarning(SIN_RESPUESTA);
+      return;
+    }
+    // Without it another window has had its answer, and said so.
+    if (guardado) showWarning(QUEDA_EN_EL_TELEFONO);
+    opciones.alTerminar();
+    // Perhaps only the answer was lost.
+    tryNetworkNow();
   }
 
   function confirmar({ numero, ediciones, cambiado }: Resultado & { tipo: "confirmado" }): void {

@@ -16,6 +16,13 @@ import type { Resultados } from "./jornada";
 const SIN_COPIA_MS = 3000;
 const SIN_PEDIDOS: readonly Pedido[] = [];
 
+/** The clients whose orders only this phone knows, and those whose orders have just left it. */
+export interface PorEnviar {
+  porEnviar: readonly string[];
+  llegados: readonly string[];
+}
+const SIN_ENVIAR: PorEnviar = { porEnviar: [], llegados: [] };
+
 /**
  * Which clients the seller has seen today, and what came of it: an order, a visit without one. Null until his orders of
  * today are known, from the device or else from the server: whom he has sold to already must not stand there as the next
@@ -24,7 +31,7 @@ const SIN_PEDIDOS: readonly Pedido[] = [];
 export function useResultadosDeHoy(
   pedidos: LocalFirstOrders | null,
   visitas: readonly Visita[],
-  { hoy, usuarioId }: { hoy: Dia; usuarioId: string },
+  { hoy, usuarioId, enviados = SIN_ENVIAR }: { hoy: Dia; usuarioId: string; enviados?: PorEnviar },
 ): Resultados | null {
   const { data, error } = useLectura({
     key: `${usuarioId}:${hoy}`,
@@ -49,6 +56,11 @@ export function useResultadosDeHoy(
           esNoVenta(visita) ? "No venta" : "Visitado",
         );
     }
+    for (const clienteId of enviados.porEnviar) resultados.set(clienteId.toLowerCase(), "Por enviar");
+    const conocidos = new Set(deHoy.map(({ clienteId = "" }) => clienteId.toLowerCase()));
+    for (const clienteId of enviados.llegados) {
+      if (!conocidos.has(clienteId.toLowerCase())) resultados.set(clienteId.toLowerCase(), "Enviado");
+    }
     const vendido = new Map<string, number>();
     for (const pedido of deHoy) {
       const { clienteId = "", vendedorId, total } = pedido;
@@ -59,5 +71,5 @@ export function useResultadosDeHoy(
     }
     for (const [clave, total] of vendido) resultados.set(clave, formatCop(total));
     return resultados;
-  }, [visitas, deHoy, hoy, usuarioId]);
+  }, [visitas, deHoy, hoy, usuarioId, enviados]);
 }

@@ -13,6 +13,7 @@ import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
 import { defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
+import { cierreCreible } from "./cierre";
 import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
 import { exigirOrigen } from "./origen";
 import {
@@ -34,7 +35,13 @@ const solicitudSchema = schemaOfRequest(
     pedido: pedidoSchema,
     opciones: z.preprocess(
       sinNulos,
-      z.object({ requestId: z.string(), vendedorId: texto, vendedorNombre: texto, appVersion: texto }),
+      z.object({
+        requestId: z.string(),
+        vendedorId: texto,
+        vendedorNombre: texto,
+        appVersion: texto,
+        cerradoEn: z.number().optional(),
+      }),
     ),
   }),
 );
@@ -76,13 +83,18 @@ export const crearPedidoSeguro = defineFunction({
     exigirFechaPropia(call, fecha, hoy);
     exigirPlazoDeOficina(call, enviado);
     if (!esHora(hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
+    const cerradoEn = await cierreCreible(call, opciones.cerradoEn);
     const { items = [], total, ...pedido } = enviado;
     const lineas = await revisarLineasEnviadas(call, {
       cliente,
       items,
       total,
       pedidoOrigenId: pedido.pedidoOrigenId,
-      fechaHora: momentoDeVenta({ fecha, hora }, call.now, call.actor.holds("pedidos:editar_descuentos")),
+      fechaHora: momentoDeVenta(
+        { fecha, hora, cerradoEn },
+        call.now,
+        call.actor.holds("pedidos:editar_descuentos"),
+      ),
     });
 
     const { facturaNum, numeraciones } = await numerarFactura(call);
@@ -103,6 +115,7 @@ export const crearPedidoSeguro = defineFunction({
       creadoPorNombre: call.actor.nombre,
       creadoPor: call.actor.nombre,
       appVersion: opciones.appVersion,
+      ...(cerradoEn && { cerradoEn }),
       num_ediciones: 0,
       manifiestoId: "",
       entregadorAsignadoId: "",

@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { setServerClock } from "../../serverClock";
 import { FIRST_ROLES } from "../../start/firstRoles";
 import { unAbono, unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -659,6 +660,38 @@ test("a seller's order costs what the offers in force make of it, and stays so w
   await expect(conMas).rejects.toMatchObject(vencida);
   await editar(pedidoId, { items: [conOferta(2)], total: 3_600 }, {}, empresa.vendedora);
   expect(await pedido(pedidoId)).toMatchObject({ total: 3_600 });
+});
+
+test("an order that waited for the network costs what its client was told, if the moment can be believed", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await empresa.write("ofertas", "ayer", {
+    id: "ayer",
+    nombre: "Hasta ayer",
+    activo: true,
+    estrategia_id: "MADRUGON",
+    beneficio: { hora_limite: "23:59", beneficio_porcentaje: 10 },
+    fecha_fin: sumarDias(hoy, -1),
+  });
+  const linea = unaLinea("ARROZ", 3, {
+    descuento: 10,
+    oferta_aplicada_id: "ayer",
+    tag: "Hasta ayer",
+    subtotal: 5_400,
+  });
+  const cerrado = (cerradoEn: number) => crear(unPedido([linea], {}, { cerradoEn }), empresa.vendedora);
+  const vencida = { code: "failed-precondition", message: expect.stringContaining("ya no está vigente") };
+  const alCerrar = Math.min(momentoEnBogota(hoy) - 1000, Date.now() - 20 * 60_000);
+  for (const increible of [Date.now() + 60_000, Date.now(), Date.now() - DIA_MS - 1000]) {
+    await expect(cerrado(increible)).rejects.toMatchObject(vencida);
+  }
+  // Several that have waited come together.
+  const { pedidoId } = await cerrado(alCerrar);
+  expect(await pedido(pedidoId)).toMatchObject({ total: 5_400, fecha: hoy, cerradoEn: alCerrar });
+  await cerrado(alCerrar - 1000);
+  // Nobody closes an order before one that has long arrived.
+  setServerClock(16 * 60_000);
+  await expect(cerrado(alCerrar)).rejects.toMatchObject(vencida);
+  setServerClock(0);
 });
 
 test("only the office gives an order a credit term of its own, and it stays when the seller edits", async () => {

@@ -3,12 +3,14 @@ import { z } from "zod";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { serverTime } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { type Dia, diaEnBogota, diasEntre, esDia, esHora, horaEnBogota } from "#domain/tiempo";
+import { DIAS_DE_UNA_NO_VENTA } from "#domain/visitas/funciones";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
+import { Refusal } from "../../refusal";
 import { exigirCliente } from "../../steps/clientes";
 import { anotarUltimaVisita } from "../../steps/visitas";
-import { type Call, defineFunction } from "../function";
+import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 import { withIsoTimes } from "../isoTimes";
 
 const SIN_MOTIVO = "Indica por qué no hubo venta.";
@@ -17,6 +19,8 @@ const solicitudSchema = z.object({
   clienteId: z.string(),
   motivo: z.string(SIN_MOTIVO).trim().min(1, SIN_MOTIVO).max(500, "El motivo admite hasta 500 caracteres."),
   comentario: z.string().trim().max(1000, "El comentario admite hasta 1000 caracteres.").default(""),
+  fecha: z.string().refine(esDia, INVALID_REQUEST).optional(),
+  hora: z.string().refine(esHora, INVALID_REQUEST).optional(),
 });
 
 /** Whoever sells visited a client who bought nothing. Said twice on a day it is one visit, for the reason given last. */
@@ -30,9 +34,12 @@ export const registrarNoVentaMercaderista = defineFunction({
     sameContent ? respuesta : registrar(call, solicitud),
 });
 
-async function registrar(call: Call, { clienteId, motivo, comentario }: z.infer<typeof solicitudSchema>) {
+async function registrar(call: Call, solicitud: z.infer<typeof solicitudSchema>) {
+  const hoy = diaEnBogota(call.now);
+  const { clienteId, motivo, comentario, fecha = hoy, hora = horaEnBogota(call.now) } = solicitud;
+  exigirDiaCercano(fecha, hoy);
   const cliente = await exigirCliente(call, clienteId);
-  const existente = await noVentaDeHoy(call, clienteId);
+  const existente = await noVentaDe(call, clienteId, fecha);
   if (existente) {
     call.update("clientes_visitas", existente, { motivoNoVenta: motivo, comentario });
     return { visita: await visitaGuardada(call, existente) };
@@ -50,8 +57,8 @@ async function registrar(call: Call, { clienteId, motivo, comentario }: z.infer<
     estado: "Finalizada",
     motivoNoVenta: motivo,
     comentario,
-    fecha: diaEnBogota(call.now),
-    hora: horaEnBogota(call.now),
+    fecha,
+    hora,
     usuario,
     usuarioId: userId,
     vendedorId: userId,
@@ -59,16 +66,28 @@ async function registrar(call: Call, { clienteId, motivo, comentario }: z.infer<
     completedByNombre: usuario,
   };
   call.create("clientes_visitas", id, { ...visita, fechaCompletada: serverTime });
-  await anotarUltimaVisita(call, clienteId);
+  await anotarUltimaVisita(call, clienteId, fecha);
   return { visita: await visitaGuardada(call, id) };
 }
 
-async function noVentaDeHoy(call: Call, clienteCodigo: string): Promise<string | undefined> {
+/** Where there is no signal it waits on the phone, and forbids no order of the day on which it arrives. */
+function exigirDiaCercano(fecha: Dia, hoy: Dia): void {
+  const dias = diasEntre(fecha, hoy);
+  if (dias < 0) throw new Refusal("invalid-argument", "La visita no puede tener una fecha futura.");
+  if (dias > DIAS_DE_UNA_NO_VENTA) {
+    throw new Refusal(
+      "invalid-argument",
+      `La visita es de hace más de ${DIAS_DE_UNA_NO_VENTA} días: ya no se puede registrar.`,
+    );
+  }
+}
+
+async function noVentaDe(call: Call, clienteCodigo: string, fecha: Dia): Promise<string | undefined> {
   const visitas = await call.query({
     collection: "clientes_visitas",
     filters: [
       { field: "clienteCodigo", operator: "==", value: clienteCodigo },
-      { field: "fecha", operator: "==", value: diaEnBogota(call.now) },
+      { field: "fecha", operator: "==", value: fecha },
     ],
   });
   // What the office cancelled was meant for another shop: it stays so.

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
@@ -126,6 +126,17 @@ test("a client who bought nothing was visited once that day, however often it is
   const data = { estado: "Cancelada" };
   await empresa.writeAs(empresa.admin, { type: "update", collection: "clientes_visitas", id, data });
   expect((await decir("n5")).visita).toMatchObject({ estado: "Finalizada", motivoNoVenta: "Sin dinero" });
+  // Where there was no signal it comes days later, and the client may buy on the day on which it comes.
+  const hoy = diaEnBogota(Date.now());
+  const anteayer = sumarDias(hoy, -2);
+  expect((await decir("n6", { clienteId: "C3", fecha: anteayer, hora: "09:15" })).visita).toMatchObject({
+    fecha: anteayer,
+    hora: "09:15",
+  });
+  expect((await empresa.read("clientes", "C3")).ultimo_visita).toBe(anteayer);
+  for (const fecha of [sumarDias(hoy, 1), sumarDias(hoy, -8), "ayer"]) {
+    await expect(decir(`n7-${fecha}`, { fecha })).rejects.toMatchObject({ code: "invalid-argument" });
+  }
   await expect(decir("n3", { motivo: " " })).rejects.toThrow("Indica por qué no hubo venta.");
   await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
 });

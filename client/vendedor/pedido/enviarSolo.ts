@@ -1,0 +1,181 @@
+import { useEffect, useEffectEvent } from "react";
+import { onNetworkReturn } from "../../base/network";
+import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
+import { failureCode, leavesOutcomeOpen, registrarNoVenta } from "../../services";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { addSuccess, addWarning } from "../../ui/notifier";
+import {
+  anotarLlegada,
+  type BorradorPedido,
+  claveDe,
+  conservarBorrador,
+  olvidarBorrador,
+  ponerBorrador,
+  usePedidosEnCurso,
+} from "./borradores";
+import { olvidarNoVenta, useNoVentas } from "./noVentas";
+import { comoEnCurso } from "./pedidoDe";
+
+interface Vendedor extends Pick<EnCurso, "alNumerar"> {
+  vendedorId: string;
+  /** The order that lies on the table has arrived. */
+  alLlegarAbierto: () => void;
+}
+
+/** What a seller's own touch is sending at this moment: orders by their key, visits by their request. */
+export const enSusManos = new Set<string>();
+
+/** Sends what waits for the network: when the module opens, and whenever the network may be back. */
+export function useEnvioSolo(vendedor: Vendedor): void {
+  const enviarlo = useEffectEvent(() => void enviarLoQueEspera(vendedor));
+  useEffect(() => {
+    enviarlo();
+    return onNetworkReturn(() => enviarlo());
+  }, []);
+}
+
+/** How much waits here, for who is about to leave. */
+export function contarPorEnviar(): string {
+  const { borradores } = usePedidosEnCurso.getState();
+  const cuantas = useNoVentas.getState().porEnviar.length;
+  const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
+  const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
+  const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
+  const partes = [pedidos, visitas].filter(Boolean);
+  return partes.length > 0 ? `${partes.join(" y ")} por enviar` : "";
+}
+
+let enviando = false;
+let otraVez = false;
+
+/** One after another, until one stays without an answer. */
+async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
+  // The network may return just while an attempt still waits in vain.
+  otraVez = true;
+  if (enviando) return;
+  enviando = true;
+  const llegados: Llegados = { pedidos: [], visitas: [] };
+  try {
+    while (otraVez) {
+      otraVez = false;
+      if (await enviarNoVentas(llegados)) await enviarPedidos(vendedor, llegados);
+    }
+  } finally {
+    enviando = false;
+    const { pedidos, visitas } = llegados;
+    const noticias = [
+      ...(pedidos.length > 0 ? [`Pedidos enviados: ${pedidos.join(", ")}.`] : []),
+      ...(visitas.length > 0 ? [`Visitas sin venta registradas: ${visitas.join(", ")}.`] : []),
+    ];
+    if (noticias.length > 0) addSuccess(noticias.join("\n"));
+  }
+}
+
+/** By their numbers, and by their clients. */
+interface Llegados {
+  pedidos: string[];
+  visitas: string[];
+}
+
+/** Answers whether the network was there for all of them. */
+async function enviarNoVentas({ visitas }: Llegados): Promise<boolean> {
+  for (const noVenta of useNoVentas.getState().porEnviar) {
+    if (enSusManos.has(noVenta.requestId)) continue;
+    const { clienteNombre, ...solicitud } = noVenta;
+    try {
+      await registrarNoVenta(solicitud);
+      visitas.push(clienteNombre);
+    } catch (error) {
+      if (sigueEsperando(error)) return false;
+      addWarning(`La visita sin venta no se registró. ${mensajeDeError(error)}`, clienteNombre);
+    }
+    olvidarNoVenta(noVenta);
+  }
+  return true;
+}
+
+/** Whoever is no longer signed in goes on after the next sign-in. */
+function sigueEsperando(error: unknown): boolean {
+  return leavesOutcomeOpen(error) || failureCode(error) === "functions/unauthenticated";
+}
+
+async function enviarPedidos(vendedor: Vendedor, llegados: Llegados): Promise<void> {
+  const claves = Object.entries(usePedidosEnCurso.getState().borradores)
+    .sort(([, uno], [, otro]) => uno.cerradoEn - otro.cerradoEn)
+    .map(([clave]) => clave);
+  for (const clave of claves) {
+    const borrador = usePedidosEnCurso.getState().borradores[clave];
+    if (!borrador?.porEnviar || estaEnLaMesa(clave) || enSusManos.has(clave)) continue;
+    const enCurso = enCursoDe(clave, borrador, vendedor);
+    const resultado = await enviar(enCurso, borrador.porEnviar, null);
+    if (resultado.tipo === "confirmado") {
+      anotarLlegada(borrador);
+      llegados.pedidos.push(resultado.numero);
+    }
+    const motivo = porQueVuelve(resultado);
+    if (motivo === null) return;
+    if (motivo !== "") enCurso.devolver(motivo);
+    else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
+  }
+}
+
+/** Why its seller has to look at an order again: empty when it is done, null while it goes on waiting. */
+function porQueVuelve(resultado: Resultado): string | null {
+  switch (resultado.tipo) {
+    case "confirmado":
+      return resultado.cambiado
+        ? "Se guardó sin lo que cambiaste mientras se enviaba. Envíalo otra vez para aplicarlo."
+        : "";
+    case "yaExistia":
+      return `Ya había llegado con el número ${resultado.hallado.numero}, antes de tus últimos cambios. Ábrelo para aplicarlos.`;
+    case "rechazado":
+      if (sigueEsperando(resultado.error)) return null;
+      // The phone has made it itself: what the server doesn't take of its lines is what they cost.
+      return failureCode(resultado.error) === "functions/invalid-argument"
+        ? "Sus precios u ofertas cambiaron: ábrelo y revisa el total."
+        : mensajeDeError(resultado.error);
+    default:
+      return null;
+  }
+}
+
+function estaEnLaMesa(clave: string): boolean {
+  const { abierto } = usePedidosEnCurso.getState();
+  return abierto !== null && claveDe(abierto) === clave;
+}
+
+/** A waiting order on its road, for as long as it is the one that was waiting: another window may have seen to it. */
+function enCursoDe(clave: string, borrador: BorradorPedido, { vendedorId, alNumerar }: Vendedor) {
+  let ultimo = borrador;
+  const sigue = () => {
+    const guardado = usePedidosEnCurso.getState().borradores[clave];
+    if (guardado?.requestId !== ultimo.requestId) return false;
+    ultimo = guardado;
+    return true;
+  };
+  const cambiar = (cambios: Partial<BorradorPedido>) => {
+    if (!sigue()) return;
+    ultimo = { ...ultimo, ...cambios };
+    ponerBorrador(clave, ultimo);
+  };
+  const enCurso: EnCurso = {
+    leer() {
+      sigue();
+      return comoEnCurso(ultimo, vendedorId);
+    },
+    cambiar,
+    guardado: () => sigue() && conservarBorrador(clave),
+    olvidar() {
+      if (sigue()) olvidarBorrador(clave);
+    },
+    alNumerar,
+  };
+  return {
+    ...enCurso,
+    /** It stays for its seller, with the reason. */
+    devolver(devuelto: string) {
+      cambiar({ porEnviar: null, devuelto });
+      addWarning(`El pedido no se envió. ${devuelto}`, borrador.clienteNombre);
+    },
+  };
+}
