@@ -7,10 +7,9 @@ import { usePermissions } from "../auth";
 import { useCuentasTesoreria } from "../services";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { useHoldSession } from "../shell/useHoldSession";
-import { useUnsavedWork } from "../ui/unsavedWork";
 import { nombreDeEntregador } from "./nombres";
 import { VARIABLES_PANEL } from "./paleta";
-import { estaEmpezado } from "./panel/cobro";
+import { leerCobrosGuardados, useCobrosGuardados } from "./panel/cobrosGuardados";
 import type { ClientesPorCodigo } from "./panel/estado";
 import type { Entregador } from "./panel/guardia";
 import { PanelContext, useEstadoPanel } from "./panel/PanelContext";
@@ -34,7 +33,7 @@ export function EntregadorPanel(props: PropsEntregador) {
 
 function PanelAbierto(props: PropsEntregador) {
   const { clientes, session } = props;
-  const [panel] = useState(crearPanel);
+  const [panel] = useState(() => crearPanel({ apartados: leerCobrosGuardados(session.user) }));
   const quien = useEntregador(panel, props);
   const entorno = useMemo(() => ({ panel, quien }), [panel, quien]);
 
@@ -43,11 +42,14 @@ function PanelAbierto(props: PropsEntregador) {
     () => panel.despachar({ tipo: "clientesRecibidos", clientes: clientesPorCodigo }),
     [panel, clientesPorCodigo],
   );
+  useCobrosGuardados(panel, session.user);
   useRutaGuardada(panel);
   useRutaEntregador(panel, session.user);
   useHitosEnTransito(panel, quien);
   useRetroceso(panel);
   const incentivos = useIncentivosEntregador(session.user);
+  // Read with the route: at the door there may be no signal.
+  useCuentasTesoreria("RECAUDO", quien.puedeRegistrar);
 
   return (
     <PanelContext value={entorno}>
@@ -91,7 +93,6 @@ function Entrega() {
   const enEncuesta = useEstadoPanel((estado) => estado.vistaPanel === "ENCUESTA_NPS");
   const cuentasRecaudo = useCuentasTesoreria("RECAUDO");
   useHoldSession(true);
-  useUnsavedWork(cobro && estaEmpezado(cobro) && cobro);
   const Pantalla = enEncuesta ? PantallaEncuestaNps : PantallaCobroEntrega;
   return cobro && <Pantalla cobro={cobro} cuentasRecaudo={cuentasRecaudo} />;
 }

@@ -1,7 +1,8 @@
 import { useCallback, useEffect, useState } from "react";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { InFlight } from "../base/inFlight";
-import { backendAuth } from "../data";
+import { onNetworkReturn } from "../base/network";
+import { backendAuth, readScopedJson, writeScopedJson } from "../data";
 import { callServer } from "./callServer";
 import { sessionScope } from "./sessionScope";
 
@@ -23,10 +24,21 @@ export interface CuentasTesoreria {
 }
 
 /**
- * What this page has read stays in force while it is read again, or can't be: a delivery that was opened with signal is
- * entered to its end in a cellar. The server looks at the accounts anyway.
+ * What this device has read stays in force while it is read again, or can't be: a delivery is entered to its end in a
+ * cellar, also after the phone has closed the page. The server looks at the accounts anyway.
  */
 const conocidas = new Map<string, CuentaTesoreria[]>();
+
+function recordar(clave: string, uso: string): CuentaTesoreria[] | undefined {
+  const sabidas = conocidas.get(clave);
+  if (sabidas) return sabidas;
+  const guardadas = readScopedJson(`${GUARDADAS}${uso}`);
+  // Only this file writes under the key.
+  if (Array.isArray(guardadas)) conocidas.set(clave, guardadas);
+  return conocidas.get(clave);
+}
+
+const GUARDADAS = "cuentas_tesoreria_v1:";
 const SIN_CUENTAS: CuentaTesoreria[] = [];
 
 export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesoreria {
@@ -44,10 +56,12 @@ export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesorer
     fetchTreasuryAccounts(uso)
       .then((recibidas) => {
         conocidas.set(clave, recibidas);
+        writeScopedJson(`${GUARDADAS}${uso}`, recibidas);
       })
       .catch((failure: unknown) => {
+        if (!open) return;
         const texto = failure instanceof Error ? failure.message : "";
-        if (open) setError(texto || "No fue posible consultar las cuentas.");
+        setError(texto || "No fue posible consultar las cuentas.");
       })
       .finally(() => {
         if (open) setCargando(false);
@@ -58,7 +72,8 @@ export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesorer
   }, [uso, enabled, recarga, clave]);
 
   const recargar = useCallback(() => setRecarga((veces) => veces + 1), []);
-  const cuentas = conocidas.get(clave);
+  useEffect(() => (error ? onNetworkReturn(recargar) : undefined), [error, recargar]);
+  const cuentas = recordar(clave, uso);
   if (cuentas) return { cuentas, cargando: false, error: "", recargar };
   return { cuentas: SIN_CUENTAS, cargando, error, recargar };
 }

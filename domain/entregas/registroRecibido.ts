@@ -62,6 +62,15 @@ export function avisoPedidoFuera({ clienteNombre }: Pick<Pedido, "clienteNombre"
     : fuera;
 }
 
+/** For who has money of a client whose order the office has changed meanwhile: it was counted for another price. */
+export function avisoPedidoCambiado(
+  { clienteNombre }: Pick<Pedido, "clienteNombre">,
+  recibido: number,
+): string {
+  const pedido = `La oficina cambió el pedido de ${clienteNombre || "este cliente"}.`;
+  return `${pedido} Habías anotado $ ${formatoImporte.format(recibido)}: revisa los productos y el valor.`;
+}
+
 const formatoImporte = new Intl.NumberFormat("es-CO");
 
 /** Quantities, outcome and money of a record against its order, in the order in which they are reported. */

@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { type PedidoRuta, pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { Manifiesto } from "../../services";
-import type { Cobro } from "./cobro";
+import { type Cobro, estaEmpezado } from "./cobro";
 
 export type Pestana = "INICIO" | "ENTREGA" | "AVANCE" | "CLIENTE" | "INCENTIVOS";
 export type VistaPanel = "MANIFIESTO_VIEW" | "CHECKOUT_ITEMS" | "ENCUESTA_NPS";
@@ -25,6 +25,8 @@ export interface EstadoPanel {
   confirmadaEn: number | null;
   /** The order being delivered. It stays while another tab is looked at. */
   cobro: Cobro | null;
+  /** What was entered at other doors and isn't finalised yet. */
+  apartados: readonly Cobro[];
   guardandoEntrega: boolean;
   /** The order that was sent last. */
   pedidoEnviado: string;
@@ -51,6 +53,7 @@ export const PANEL_INICIAL: EstadoPanel = {
   confirmadaEn: null,
   clientesPorCodigo: new Map(),
   cobro: null,
+  apartados: [],
   guardandoEntrega: false,
   pedidoEnviado: "",
   cerrandoJornada: false,
@@ -68,6 +71,21 @@ export const PANEL_INICIAL: EstadoPanel = {
 export function rutaConfirmadaPorServidor(estado: EstadoPanel): boolean {
   const { manifiestoActivo, estadoManifiestos, estadoPedidosRuta } = estado;
   return manifiestoActivo !== null && estadoManifiestos === "ready" && estadoPedidosRuta === "ready";
+}
+
+/**
+ * Whether an order may be opened, to see what is handed over and to enter it: whatever the server has confirmed once, and
+ * doesn't contradict now. A door has often no signal.
+ */
+export function puedeAbrirEntrega(estado: EstadoPanel): boolean {
+  const { manifiestoActivo, confirmadaEn, estadoManifiestos, estadoPedidosRuta } = estado;
+  const contradicha = estadoManifiestos === "error" || estadoPedidosRuta === "error";
+  return manifiestoActivo !== null && confirmadaEn !== null && !contradicha;
+}
+
+/** All that was entered and isn't finalised, at whichever door. */
+export function cobrosSinFinalizar({ cobro, apartados }: EstadoPanel): readonly Cobro[] {
+  return cobro && estaEmpezado(cobro) ? [...apartados, cobro] : apartados;
 }
 
 /** Whether the open delivery is on its way: it will be booked as it was sent, whatever is changed on it now. */

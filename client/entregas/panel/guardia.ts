@@ -28,7 +28,10 @@ export function exigirRutaConfirmada(panel: Panel): boolean {
 
 /** As `exigirRutaConfirmada`, and the right to do it. */
 export function puedeOperar(panel: Panel, quien: Entregador, sinPermiso: string): boolean {
-  if (!exigirRutaConfirmada(panel)) return false;
+  return exigirRutaConfirmada(panel) && tienePermiso(quien, sinPermiso);
+}
+
+export function tienePermiso(quien: Entregador, sinPermiso: string): boolean {
   if (!quien.puedeRegistrar) showWarning(sinPermiso);
   return quien.puedeRegistrar;
 }

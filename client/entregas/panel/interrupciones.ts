@@ -1,26 +1,33 @@
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { sumarRecaudo } from "#domain/entregas/recaudo";
-import { avisoPedidoFuera, huellaDeEntrega } from "#domain/entregas/registroRecibido";
+import { avisoPedidoCambiado, avisoPedidoFuera, huellaDeEntrega } from "#domain/entregas/registroRecibido";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
-import { showSuccess, showWarning } from "../../ui/notifier";
+import { addWarning, showSuccess, showWarning } from "../../ui/notifier";
+import { importe } from "../importe";
 import { type Cobro, importesDeCobro } from "./cobro";
+import type { EstadoPanel } from "./estado";
 import type { Panel } from "./panel";
 
 /** What the server tells may take a delivery out of somebody's hands. Then he hears why, whatever he is looking at. */
 
 export function recibirRutas(panel: Panel, manifiestos: readonly Manifiesto[], confirmados: boolean): void {
-  const { cobro: antes, guardandoEntrega } = panel.estado();
-  const entregaba = cobroALaVista(panel) !== null;
+  const antes = panel.estado();
+  const aLaVista = cobroALaVista(panel);
   panel.despachar({ tipo: "manifiestosRecibidos", manifiestos, confirmados });
-  // What is being sent is for its own answer to tell.
-  if (!antes || guardandoEntrega || cobroALaVista(panel)) return;
-  if (panel.estado().cobro) {
-    if (entregaba) showWarning("La oficina cambió tu ruta. Abre de nuevo la entrega.");
-    return;
+  const ahora = panel.estado();
+  const avisos = todosLosCobros(antes).flatMap((cobro) => {
+    const { id } = cobro.pedidoEnEntrega;
+    if (vaEnviado(antes, id) || cobroDe(ahora, id)) return [];
+    const recibido = sumarRecaudo(importesDeCobro(cobro));
+    const importa = cobro === aLaVista || recibido > 0;
+    return importa ? [avisoPedidoFuera(cobro.pedidoEnEntrega, recibido)] : [];
+  });
+  const interrumpida = aLaVista && !cobroALaVista(panel) && cobroDe(ahora, aLaVista.pedidoEnEntrega.id);
+  if (interrumpida && !antes.guardandoEntrega) {
+    avisos.push("La oficina cambió tu ruta. Abre de nuevo la entrega.");
   }
-  const recibido = sumarRecaudo(importesDeCobro(antes));
-  if (entregaba || recibido > 0) showWarning(avisoPedidoFuera(antes.pedidoEnEntrega, recibido));
+  avisar(avisos);
 }
 
 export function recibirPedidosRuta(
@@ -28,12 +35,25 @@ export function recibirPedidosRuta(
   pedidos: readonly PedidoDeRuta[],
   confirmados: boolean,
 ): void {
-  const antes = cobroALaVista(panel);
+  const antes = todosLosCobros(panel.estado());
+  const aLaVista = cobroALaVista(panel);
   panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados, momento: Date.now() });
-  const cobro = cobroALaVista(panel);
-  if (!dejarCobroResuelto(panel) && cobro && cobro !== antes) {
-    showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
-  }
+  const avisos = antes.flatMap((cobro) => {
+    const { id } = cobro.pedidoEnEntrega;
+    if (dejarCobroResuelto(panel, id) || cobroDe(panel.estado(), id) === cobro) return [];
+    if (cobro === aLaVista) {
+      return ["La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar."];
+    }
+    const recibido = sumarRecaudo(importesDeCobro(cobro));
+    return recibido > 0 ? [avisoPedidoCambiado(cobro.pedidoEnEntrega, recibido)] : [];
+  });
+  olvidarSolicitudesResueltas(panel);
+  avisar(avisos);
+}
+
+/** Each is about another client's money: none may hide another. */
+function avisar(avisos: readonly string[]): void {
+  if (avisos.length > 0) showWarning(avisos.join("\n\n"));
 }
 
 export const ENTREGA_REGISTRADA = "Entrega registrada.";
@@ -44,29 +64,46 @@ export const NOVEDAD_REGISTRADA = "Novedad registrada.";
  * one whose answer was lost. What is being sent is for its own answer to tell, also when another checkout is open by
  * then. Answers whether the order was seen to.
  */
-export function dejarCobroResuelto(
-  panel: Panel,
-  pedidoId = panel.estado().cobro?.pedidoEnEntrega.id,
-): boolean {
-  const { cobro, pedidosRuta, guardandoEntrega } = panel.estado();
-  if (guardandoEntrega) return false;
-  const enviado = panel.requestIdsEntrega.get(pedidoId ?? "")?.registro;
-  const gestionados = pedidosRuta.filter(pedidoGestionado);
-  for (const pedido of gestionados) panel.requestIdsEntrega.delete(pedido.id);
-  const gestionado = gestionados.find(({ id }) => id === pedidoId);
-  if (!gestionado) return false;
+export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
+  const estado = panel.estado();
+  if (vaEnviado(estado, pedidoId)) return false;
+  const gestionado = estado.pedidosRuta.find(({ id }) => id === pedidoId);
+  if (!gestionado || !pedidoGestionado(gestionado)) return false;
 
-  const suyo = cobro?.pedidoEnEntrega.id === pedidoId ? cobro : null;
-  const enLaPuerta = suyo !== null && cobroALaVista(panel) !== null;
+  const enviado = panel.requestIdsEntrega.get(pedidoId)?.registro;
+  const suyo = cobroDe(estado, pedidoId);
+  const enLaPuerta = suyo !== undefined && suyo === cobroALaVista(panel);
   const recibido = suyo ? sumarRecaudo(importesDeCobro(suyo)) : 0;
-  if (suyo) panel.despachar({ tipo: "cobroResuelto" });
+  panel.requestIdsEntrega.delete(pedidoId);
+  panel.despachar({ tipo: "cobroResuelto", pedidoId });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
     showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
   } else if (enLaPuerta || recibido > 0 || enviado) {
     const cual = enLaPuerta ? "Este pedido" : `El pedido de ${gestionado.clienteNombre || "este cliente"}`;
-    showWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.`);
+    const dinero = !enLaPuerta && recibido > 0 ? ` Habías anotado ${importe(recibido)}.` : "";
+    addWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.${dinero}`);
   }
   return true;
+}
+
+/** The next visit to the same client is another one. */
+function olvidarSolicitudesResueltas(panel: Panel): void {
+  const estado = panel.estado();
+  for (const pedido of estado.pedidosRuta) {
+    if (pedidoGestionado(pedido) && !vaEnviado(estado, pedido.id)) panel.requestIdsEntrega.delete(pedido.id);
+  }
+}
+
+function vaEnviado({ guardandoEntrega, pedidoEnviado }: EstadoPanel, pedidoId: string): boolean {
+  return guardandoEntrega && pedidoEnviado === pedidoId;
+}
+
+function todosLosCobros({ cobro, apartados }: EstadoPanel): readonly Cobro[] {
+  return cobro ? [cobro, ...apartados] : apartados;
+}
+
+function cobroDe(estado: EstadoPanel, pedidoId: string): Cobro | undefined {
+  return todosLosCobros(estado).find(({ pedidoEnEntrega: { id } }) => id === pedidoId);
 }
 
 function esLaMisma(enviada: RegistroEntrega, guardada: RegistroEntrega | undefined): boolean {

@@ -6,6 +6,7 @@ import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef, setMessageOverrides } from "../../ui/notifier";
 import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
+import { cobrosSinFinalizar } from "./estado";
 import type { Entregador } from "./guardia";
 import { ENTREGA_REGISTRADA, recibirPedidosRuta, recibirRutas } from "./interrupciones";
 import { finalizarJornada, iniciarRuta, optimizarDesdePuntoPartida } from "./jornada";
@@ -132,6 +133,44 @@ test("an order that the office changes while it is paid for is entered anew", ()
   expect(vistaPanel).toBe("CHECKOUT_ITEMS");
   expect(cobro).toMatchObject({ efectivoIngresado: 0, observacionesEntrega: "Timbre dañado" });
   expect(cobro?.lineasEntrega).toHaveLength(1);
+});
+
+test("without signal every door opens, and what was entered there waits until it can be finalised", () => {
+  panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [], confirmados: false });
+  cobrar();
+  abrir(1);
+  panel.despachar({ tipo: "pagoAlternado", medio: "transferencia" });
+  abrir(2);
+  expect(panel.estado().cobro).toMatchObject({ efectivoIngresado: 0, transferenciaIngresada: 0 });
+  abrir();
+  expect(panel.estado().cobro).toMatchObject({ efectivoIngresado: 50_000, calificacionNps: 5 });
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  expect([dicho, enviados()]).toEqual([SIN_CONFIRMAR, []]);
+  // What was only looked at isn't waiting.
+  const sinFinalizar = cobrosSinFinalizar(panel.estado()).map(({ pedidoEnEntrega: { id } }) => id);
+  expect(sinFinalizar.sort()).toEqual(["a", "b"]);
+});
+
+test("who has entered money at several doors hears of each that changes, by client and amount", () => {
+  const pedido = (id: string, campos: object = {}, version = 2) =>
+    unPedidoDeRuta(id, { clienteNombre: `Tienda ${id.toUpperCase()}`, ...campos }, version);
+  const otros = [pedido("b"), pedido("c")];
+  recibirPedidosRuta(panel, [pedido("a"), ...otros], true);
+  for (const puerta of [0, 1, 2]) {
+    abrir(puerta);
+    panel.despachar({ tipo: "pagoAlternado", medio: "efectivo" });
+  }
+  panel.despachar({ tipo: "pestanaElegida", pestana: "AVANCE" });
+  const menos = { items: [{ sku: "ARROZ", precio: 10_000, unidades: 3, subtotal: 30_000 }] };
+  recibirPedidosRuta(panel, [pedido("a", menos, 3), ...otros], true);
+  expect(dicho).toBe(
+    "La oficina cambió el pedido de Tienda A. Habías anotado $ 50.000: revisa los productos y el valor.",
+  );
+  recibirRutas(panel, [unManifiesto({ pedidosIds: ["a"] })], true);
+  for (const tienda of ["Tienda B", "Tienda C"]) {
+    expect(dicho).toContain(`El pedido de ${tienda} ya no está en tu ruta. Si recibiste $ 50.000`);
+  }
+  expect(cobrosSinFinalizar(panel.estado())).toEqual([]);
 });
 
 test("a delivery that is being entered goes on after the office has changed the route, if its order is still there", () => {

@@ -13,7 +13,13 @@ import {
   cambiarCausa,
   cobroAlDia,
 } from "./cobro";
-import type { ClientesPorCodigo, EstadoPanel, Pestana, VistaPanel } from "./estado";
+import {
+  type ClientesPorCodigo,
+  cobrosSinFinalizar,
+  type EstadoPanel,
+  type Pestana,
+  type VistaPanel,
+} from "./estado";
 import {
   actualizarContactoPedidos,
   arrastrar,
@@ -23,6 +29,7 @@ import {
   recibirPedidos,
   recordarRuta,
   registrarVisita,
+  sinCobro,
 } from "./ruta";
 
 /** What can happen to the panel, by name. */
@@ -44,7 +51,7 @@ export type EventoPanel =
   | { tipo: "mapaCerrado" }
   | { tipo: "cobroAbierto"; pedido: PedidoRuta }
   | { tipo: "cobroCambiado"; cambio: CambioCobro }
-  | { tipo: "cobroResuelto" }
+  | { tipo: "cobroResuelto"; pedidoId: string }
   | { tipo: "cantidadCambiada"; posicion: number; cantidad: number }
   | { tipo: "causaCambiada"; posicion: number; causa: CausaNovedad }
   | { tipo: "pagoAlternado"; medio: ClaveDeMedio }
@@ -107,11 +114,11 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "mapaCerrado":
       return { ...estado, clienteEnMapa: null, rutaEnMapa: null };
     case "cobroAbierto":
-      return { ...estado, cobro: cobroDe(estado, evento.pedido), vistaPanel: "CHECKOUT_ITEMS" };
+      return abrirEntrega(estado, evento.pedido);
     case "cobroCambiado":
       return conCobro(estado, (cobro) => ({ ...cobro, ...evento.cambio }));
     case "cobroResuelto":
-      return { ...estado, cobro: null, vistaPanel: "MANIFIESTO_VIEW" };
+      return sinCobro(estado, evento.pedidoId);
     case "cantidadCambiada":
       return conCobro(estado, (cobro) => cambiarCantidad(cobro, evento.posicion, evento.cantidad));
     case "causaCambiada":
@@ -141,9 +148,17 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
   }
 }
 
-/** Whoever has looked at something else goes on with what he had entered; another order starts afresh. */
-function cobroDe({ cobro }: EstadoPanel, pedido: PedidoRuta): Cobro {
-  return cobro?.pedidoEnEntrega.id === pedido.id ? cobroAlDia(cobro, pedido) : abrirCobro(pedido);
+/** Whoever comes back to a door goes on with what he had entered there. */
+function abrirEntrega(estado: EstadoPanel, pedido: PedidoRuta): EstadoPanel {
+  const esSuyo = ({ pedidoEnEntrega: { id } }: Cobro) => id === pedido.id;
+  const { cobro } = estado;
+  const suyo = cobro && esSuyo(cobro) ? cobro : estado.apartados.find(esSuyo);
+  return {
+    ...estado,
+    cobro: suyo ? cobroAlDia(suyo, pedido) : abrirCobro(pedido),
+    apartados: cobrosSinFinalizar(estado).filter((uno) => !esSuyo(uno)),
+    vistaPanel: "CHECKOUT_ITEMS",
+  };
 }
 
 function conCobro(estado: EstadoPanel, cambio: (cobro: Cobro) => Cobro): EstadoPanel {

@@ -11,7 +11,7 @@ import type { EstadoFinalEntrega, RecaudoEntrega } from "#domain/entregas/regist
 import { aMilisegundosExactos } from "#domain/tiempo";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
 import type { RutaGuardada } from "../../services/rutaGuardada";
-import { type Cobro, cobroAlDia } from "./cobro";
+import { type Cobro, cobroAlDia, estaEmpezado } from "./cobro";
 import { type ClientesPorCodigo, clienteDe, type EstadoPanel, mismaRuta, pedidosPendientes } from "./estado";
 
 /** How the route changes with what the server tells, with each visit, and under the delivery person's finger. */
@@ -33,16 +33,19 @@ export function recibirManifiestos(
   const [activo = null, ...otros] = manifiestos.filter((manifiesto) => manifiesto.estado === "EN_CURSO");
   if (otros.length > 0) return { ...estado, estadoManifiestos: "error" };
 
+  // What was entered at a door is good as long as its order is on the route.
+  const sigue = ({ pedidoEnEntrega: { id } }: Cobro) => activo?.pedidosIds?.includes(id) === true;
+  const apartados = estado.apartados.every(sigue) ? estado.apartados : estado.apartados.filter(sigue);
   const base: EstadoPanel = mismaRuta(activo, estado.manifiestoActivo)
-    ? estado
+    ? { ...estado, apartados }
     : {
         ...estado,
         vistaPanel: "MANIFIESTO_VIEW",
         estadoPedidosRuta: "loading",
         pedidosRuta: [],
         confirmadaEn: null,
-        // What was entered at a door is good as long as its order is on the route.
-        cobro: activo && lleva(activo, estado.cobro) ? estado.cobro : null,
+        cobro: estado.cobro && sigue(estado.cobro) ? estado.cobro : null,
+        apartados,
       };
   return {
     ...base,
@@ -51,10 +54,6 @@ export function recibirManifiestos(
     manifiestosAsignados: manifiestos.filter((manifiesto) => manifiesto.estado === "ASIGNADO"),
     pestanaActiva: activo && estado.pestanaActiva === "INICIO" ? "ENTREGA" : estado.pestanaActiva,
   };
-}
-
-function lleva({ pedidosIds = [] }: Manifiesto, cobro: Cobro | null): boolean {
-  return cobro !== null && pedidosIds.includes(cobro.pedidoEnEntrega.id);
 }
 
 /** What this phone knows of the route, until the server answers: it may have answered already. */
@@ -97,7 +96,7 @@ export function recibirPedidos(
         ? conocido
         : crearPedidoRuta(pedido, datosContactoCliente(estado.clientesPorCodigo, pedido.clienteId));
     });
-  return conCobroAlDia({
+  return conCobrosAlDia({
     ...estado,
     pedidosRuta,
     confirmadaEn: momento,
@@ -106,14 +105,17 @@ export function recibirPedidos(
   });
 }
 
-function conCobroAlDia(estado: EstadoPanel): EstadoPanel {
-  const { cobro, pedidosRuta, vistaPanel } = estado;
-  const pedido = pedidosRuta.find(({ id }) => id === cobro?.pedidoEnEntrega.id);
-  if (!cobro || !pedido || pedidoGestionado(pedido)) return estado;
-  const alDia = cobroAlDia(cobro, pedido);
-  if (alDia === cobro) return estado;
-  const vista = vistaPanel === "ENCUESTA_NPS" ? "CHECKOUT_ITEMS" : vistaPanel;
-  return { ...estado, cobro: alDia, vistaPanel: vista };
+function conCobrosAlDia(estado: EstadoPanel): EstadoPanel {
+  const { cobro, vistaPanel } = estado;
+  const porId = new Map(estado.pedidosRuta.map((pedido) => [pedido.id, pedido]));
+  const alDia = (uno: Cobro) => {
+    const pedido = porId.get(uno.pedidoEnEntrega.id);
+    return pedido && !pedidoGestionado(pedido) ? cobroAlDia(uno, pedido) : uno;
+  };
+  const apartados = estado.apartados.map(alDia).filter(estaEmpezado);
+  const abierto = cobro && alDia(cobro);
+  const cambio = abierto !== cobro && vistaPanel === "ENCUESTA_NPS";
+  return { ...estado, apartados, cobro: abierto, vistaPanel: cambio ? "CHECKOUT_ITEMS" : vistaPanel };
 }
 
 /** An order that hasn't changed stays the same object, so that its card isn't drawn again. */
@@ -170,14 +172,16 @@ export function registrarVisita(
       ...recaudadoEnPedido(recaudo),
     };
   });
-  // The answer may come when the delivery person is already at another door.
-  const sigueAbierto = estado.cobro?.pedidoEnEntrega.id === pedidoId;
-  return {
-    ...estado,
-    pedidosRuta,
-    guardandoEntrega: false,
-    ...(sigueAbierto ? { cobro: null, vistaPanel: "MANIFIESTO_VIEW" } : {}),
-  };
+  return sinCobro({ ...estado, pedidosRuta, guardandoEntrega: false }, pedidoId);
+}
+
+/** The order is seen to. Its delivery person may be at another door by now, and stays there. */
+export function sinCobro(estado: EstadoPanel, pedidoId: string): EstadoPanel {
+  if (estado.cobro?.pedidoEnEntrega.id === pedidoId) {
+    return { ...estado, cobro: null, vistaPanel: "MANIFIESTO_VIEW" };
+  }
+  const apartados = estado.apartados.filter(({ pedidoEnEntrega: { id } }) => id !== pedidoId);
+  return { ...estado, apartados };
 }
 
 export function arrastrar(estado: EstadoPanel, posicion: number): EstadoPanel {

@@ -9,14 +9,16 @@ import { enviarRegistroEntrega, failureCode, leavesOutcomeOpen, newClientRequest
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
-import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar } from "./guardia";
+import { puedeAbrirEntrega } from "./estado";
+import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar, tienePermiso } from "./guardia";
 import { dejarCobroResuelto, ENTREGA_REGISTRADA, NOVEDAD_REGISTRADA } from "./interrupciones";
 import type { Panel } from "./panel";
 
 /** A visit at a client's door: open it, book what was delivered, or why nothing was. */
 
 export function iniciarEntrega(panel: Panel, quien: Entregador, pedido: PedidoRuta): void {
-  if (!puedeOperar(panel, quien, "No tienes permiso para registrar entregas.")) return;
+  const seConoce = puedeAbrirEntrega(panel.estado()) || exigirRutaConfirmada(panel);
+  if (!seConoce || !tienePermiso(quien, "No tienes permiso para registrar entregas.")) return;
   if (pedido.items.length > 0) panel.despachar({ tipo: "cobroAbierto", pedido });
   else {
     showError(

@@ -1,7 +1,6 @@
-import { Suspense } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { PropsEntregador } from "../../app/modulos";
-import { lazyView } from "../../shell/lazyView";
+import { Mapa } from "../../mapas/Mapa";
 import type { Pestana } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { PestanaAvance } from "./PestanaAvance";
@@ -20,8 +19,6 @@ interface Props extends DatosManifiesto {
   pestana: Pestana;
 }
 
-const MapModal = lazyView(() => import("../../mapas/MapModal"));
-
 export function PantallaManifiesto(datos: Props) {
   const { panel } = usePanel();
   const clienteEnMapa = useEstadoPanel((estado) => estado.clienteEnMapa ?? estado.rutaEnMapa?.[0] ?? null);
@@ -30,16 +27,14 @@ export function PantallaManifiesto(datos: Props) {
     <>
       <PestanaActiva {...datos} />
       {clienteEnMapa && (
-        <Suspense fallback={null}>
-          <MapModal
-            client={clienteEnMapa}
-            {...(rutaEnMapa
-              ? { mode: "route", clients: rutaEnMapa, routeName: "Pedidos en cola" }
-              : { mode: "view" })}
-            mobileTopOffset="calc(env(safe-area-inset-top, 0px) + 84px)"
-            onClose={() => panel.despachar({ tipo: "mapaCerrado" })}
-          />
-        </Suspense>
+        <Mapa
+          client={clienteEnMapa}
+          {...(rutaEnMapa
+            ? { mode: "route", clients: rutaEnMapa, routeName: "Pedidos en cola" }
+            : { mode: "view" })}
+          mobileTopOffset="calc(env(safe-area-inset-top, 0px) + 84px)"
+          onClose={() => panel.despachar({ tipo: "mapaCerrado" })}
+        />
       )}
     </>
   );

@@ -5,7 +5,7 @@ import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import { joinClasses } from "../../ui/joinClasses";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
-import { clienteDe } from "../panel/estado";
+import { clienteDe, cobrosSinFinalizar } from "../panel/estado";
 import { abrirMapaCliente } from "../panel/mapa";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { iniciarEntrega } from "../panel/visitas";
@@ -25,6 +25,9 @@ export const TarjetaPedidoPendiente = memo(function TarjetaPedidoPendiente({
   const cliente = useEstadoPanel((estado) => clienteDe(estado.clientesPorCodigo, clienteId));
   const elegido = useEstadoPanel((estado) => estado.clienteSeleccionado === clienteId);
   const arrastrando = useEstadoPanel((estado) => estado.indiceArrastre === posicion);
+  const sinFinalizar = useEstadoPanel((estado) =>
+    cobrosSinFinalizar(estado).some(({ pedidoEnEntrega: { id } }) => id === pedido.id),
+  );
   const { titulo, nombre } = nombresDeCliente(pedido, cliente);
 
   const elegir = (event: MouseEvent<HTMLElement>) => {
@@ -54,6 +57,7 @@ export const TarjetaPedidoPendiente = memo(function TarjetaPedidoPendiente({
         <span className={styles.cliente}>
           <span className={styles.titulo}>{titulo}</span>
           {elegido && <span className={styles.punto} />}
+          {sinFinalizar && <span className={styles.sinFinalizar}>Sin finalizar</span>}
         </span>
         <span className={styles.factura}>
           {facturaNum || "Sin factura"}
