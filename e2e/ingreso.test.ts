@@ -99,6 +99,10 @@ const ingresar = (page: Page, tarjeta: string, usuario: string, { clave = CLAVE,
 
 async function salir(page: Page): Promise<void> {
   await page.getByRole("button", { name: /^Cerrar sesi[oó]n$/ }).click();
+  // Who works on the road is asked first.
+  const confirmar = boton(page, "Confirmar");
+  await confirmar.or(boton(page, "Entregador")).first().waitFor();
+  if (await confirmar.isVisible()) await responder(page, "¿Cerrar sesión?", "Confirmar");
   await enLaPuerta(page);
 }
 

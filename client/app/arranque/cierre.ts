@@ -5,10 +5,12 @@ import {
   STORED_SESSION_KEY,
   signOutBackend,
 } from "../../data";
+import { loQueEspera } from "../../services/enEspera";
 import { olvidarRuta } from "../../services/rutaGuardada";
-import { showError, showWarning } from "../../ui/notifier";
+import { showConfirm, showError, showWarning } from "../../ui/notifier";
 import { leave } from "../../ui/unsavedWork";
-import { cambiar } from "../estado/raiz";
+import { cambiar, raiz } from "../estado/raiz";
+import { categoriaSesion } from "../estado/sesion";
 
 /**
  * The ends of a session: somebody leaves, here or elsewhere, or his account no longer counts. None of them stops half
@@ -43,9 +45,17 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
   }
 }
 
-/** By the person's own wish: what he has typed is asked for first. */
+/** By the person's own wish: what he has typed is asked for first, and on the road whether he can come back in. */
 export function salirDeSesion(): void {
-  leave(() => void cerrarSesion());
+  const salir = () => void cerrarSesion();
+  const enLaCalle = ["vendedor", "entregador"].includes(categoriaSesion(raiz()) ?? "");
+  leave(enLaCalle ? () => showConfirm(sinVolver(), salir) : salir);
+}
+
+function sinVolver(): string {
+  const pregunta = "¿Cerrar sesión? Sin señal no podrás volver a entrar.";
+  const espera = loQueEspera();
+  return espera ? `${pregunta} En este teléfono quedan ${espera}.` : pregunta;
 }
 
 /** The orders stay on the device for the next time. */
