@@ -157,7 +157,8 @@ export type AdminViewKey = keyof typeof VISTAS_ADMIN;
 
 /** The seller's screens. */
 export const PANTALLAS_VENDEDOR = {
-  DASHBOARD: ["visitas", "remuneracion"],
+  // The offers for the first order, which may be taken where there is no signal.
+  DASHBOARD: ["visitas", "ofertas", "remuneracion"],
   KPI: DE_TABLERO,
   RUTA_KPI: DE_TABLERO,
   RUTA: ["visitas", "remuneracion"],
