@@ -3,7 +3,6 @@ import { useShallow } from "zustand/react/shallow";
 import { LoginScreen } from "../auth";
 import { NotificationsProvider } from "../services/notificaciones/NotificationsProvider";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
-import { lazyView } from "../shell/lazyView";
 import { AlertDialogHost } from "../ui/AlertDialogHost";
 import { joinClasses } from "../ui/joinClasses";
 import { GlobalStyles } from "../ui/styles/GlobalStyles";
@@ -16,6 +15,7 @@ import { useRaiz } from "./estado/raiz";
 import { destinatario } from "./estado/usuarioActual";
 import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
+import { MapaDeRaiz } from "./marco/MapaDeRaiz";
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
 import { useInicioArriba } from "./marco/useInicioArriba";
@@ -56,7 +56,7 @@ export function App(): ReactNode {
           </Suspense>
         </ErrorBoundary>
       </NotificationsProvider>
-      <Mapa />
+      <MapaDeRaiz />
       {sinSesion && !restaurando && (
         <>
           <LoginScreen
@@ -70,19 +70,6 @@ export function App(): ReactNode {
         </>
       )}
     </div>
-  );
-}
-
-const MapModal = lazyView(() => import("./marco/Mapa"));
-
-function Mapa(): ReactNode {
-  const abierto = useRaiz(({ mapa }) => mapa.cliente !== null);
-  return (
-    abierto && (
-      <Suspense fallback={null}>
-        <MapModal />
-      </Suspense>
-    )
   );
 }
 

@@ -12,6 +12,8 @@ import { reloadPage } from "./reloadPage";
 interface Props {
   /** Tells the boundaries apart in the console. Under another one another view stands here, which has not failed. */
   name: string;
+  /** Holds the recovery screen, where it must not take the place of the view: a dialog for what lay over a page. */
+  frame?: (screen: ReactNode) => ReactNode;
   children?: ReactNode;
 }
 
@@ -70,10 +72,14 @@ export class ErrorBoundary extends Component<Props, State> {
   };
 
   override render(): ReactNode {
-    const { state } = this;
+    const { state, props } = this;
+    if (state.status === "sound") return props.children;
+    const screen = this.recoveryScreen(state);
+    return props.frame ? props.frame(screen) : screen;
+  }
+
+  private recoveryScreen(state: Exclude<State, { status: "sound" }>): ReactNode {
     switch (state.status) {
-      case "sound":
-        return this.props.children;
       case "checking-version":
         return <VersionScreen headline="Comprobando nueva versión…" />;
       case "version-available":

@@ -1,12 +1,11 @@
 import { LocateFixed, MapPin } from "lucide-react";
-import { Suspense } from "react";
 import { createPortal } from "react-dom";
 import { PONE_PRECIOS } from "#domain/clientes/cliente";
 import { marcarProveedor } from "#domain/clientes/formulario";
 import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
 import { usePermissions } from "../../auth";
 import { pageSettings } from "../../base/pageSettings";
-import { lazyView } from "../../shell/lazyView";
+import { Mapa } from "../../mapas/Mapa";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
@@ -24,8 +23,6 @@ import {
   vendedorElegido,
 } from "./opciones";
 import type { EditorCliente } from "./useEditorCliente";
-
-const MapModal = lazyView(() => import("../../mapas/MapModal"));
 
 const ENLACE_DE_EJEMPLO = enlaceDePosicion(DEFAULT_MAP_CENTER, pageSettings.mapsSite);
 
@@ -167,15 +164,13 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
       />
       {ubicacion.mapaAbierto &&
         createPortal(
-          <Suspense fallback={null}>
-            <MapModal
-              client={editor.formulario}
-              mode={editando ? "edit" : "view"}
-              onClose={ubicacion.cerrarMapa}
-              onConfirm={ubicacion.confirmar}
-              onPositionChange={ubicacion.mover}
-            />
-          </Suspense>,
+          <Mapa
+            client={editor.formulario}
+            mode={editando ? "edit" : "view"}
+            onClose={ubicacion.cerrarMapa}
+            onConfirm={ubicacion.confirmar}
+            onPositionChange={ubicacion.mover}
+          />,
           document.body,
         )}
     </div>
