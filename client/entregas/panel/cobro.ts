@@ -134,18 +134,17 @@ function cambiarLinea(cobro: Cobro, posicion: number, cambio: (linea: LineaEntre
   return { ...cobro, lineasEntrega };
 }
 
-/** The first button proposes the whole amount, the next what the others leave. */
 export function alternarPago(cobro: Cobro, medio: ClaveDeMedio): Cobro {
+  const { activo, ingresado } = PAGO_EN_COBRO[medio];
+  const seActiva = !cobro[activo];
+  return { ...cobro, [activo]: seActiva, [ingresado]: seActiva ? propuestaDe(cobro, medio) : 0 };
+}
+
+/** The first means is proposed the whole amount, the next what the others leave. */
+export function propuestaDe(cobro: Cobro, medio: ClaveDeMedio): number {
   const importes = importesDeCobro(cobro);
   const otros = MEDIOS_DE_RECAUDO.filter(
     ({ clave }) => clave !== medio && cobro[PAGO_EN_COBRO[clave].activo],
   );
-  const { activo, ingresado } = PAGO_EN_COBRO[medio];
-  const seActiva = !cobro[activo];
-  const loDeOtros = sumaDe(otros.map(({ clave }) => importes[clave]));
-  return {
-    ...cobro,
-    [activo]: seActiva,
-    [ingresado]: seActiva ? importePropuesto(totalDeCobro(cobro), loDeOtros) : 0,
-  };
+  return importePropuesto(totalDeCobro(cobro), sumaDe(otros.map(({ clave }) => importes[clave])));
 }

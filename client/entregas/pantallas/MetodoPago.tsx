@@ -12,6 +12,7 @@ import {
   esACredito,
   importesDeCobro,
   PAGO_EN_COBRO,
+  propuestaDe,
 } from "../panel/cobro";
 import { usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
@@ -52,6 +53,7 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
                 key={clave}
                 nombre={`Monto ${nombre.toLowerCase()}`}
                 valor={cobro[PAGO_EN_COBRO[clave].ingresado]}
+                propuesto={propuestaDe(cobro, clave)}
                 onChange={(importe) =>
                   panel.despachar({
                     tipo: "cobroCambiado",
@@ -98,10 +100,12 @@ function BotonMedio({
 function Monto({
   nombre,
   valor,
+  propuesto,
   onChange,
 }: {
   nombre: string;
   valor: number;
+  propuesto: number;
   onChange: (valor: number) => void;
 }) {
   const id = useId();
@@ -115,8 +119,8 @@ function Monto({
           min={0}
           maxLength={15}
           data-control-size="standard"
+          propuesto={valor === propuesto}
           value={valor}
-          onFocus={({ target }) => target.select()}
           onValueChange={(tecleado) => onChange(Math.max(0, tecleado))}
         />
       </span>

@@ -187,6 +187,7 @@ function Efectivo({ pago, onChange }: ParteDePago) {
         etiqueta="Efectivo recibido"
         data-control-size="large"
         required
+        propuesto={!pago.contado}
         value={pago.entregado}
         onValueChange={(entregado) => onChange({ ...pago, entregado, contado: true })}
         min={pago.efectivo}

@@ -34,6 +34,11 @@ interface EntradaProps
   max?: number | undefined;
   /** An amount of 0 from the owner is shown as an empty field. */
   emptyZero?: boolean | undefined;
+  /**
+   * The number was proposed: whoever begins to type means another one, wherever in it he touched. A selection would say the
+   * same, but the next touch undoes it.
+   */
+  propuesto?: boolean | undefined;
 }
 
 /** In what the fields for money and for quantities differ. */
@@ -96,6 +101,7 @@ function Entrada({
   min,
   max,
   emptyZero: _,
+  propuesto = false,
   onBlur,
   onPaste,
   ...campo
@@ -103,6 +109,7 @@ function Entrada({
   const input = useRef<HTMLInputElement>(null);
   useImperativeHandle<HTMLInputElement | null, HTMLInputElement | null>(ref, () => input.current);
   const [estado, setEstado] = useState<Estado>(() => delDueno(value, reglas));
+  const tocado = useRef(false);
 
   const esNuevo = reglas.mandaElDueno || !Object.is(value, estado.delDueno);
   if (esNuevo && !Object.is(value, estado.ultimo)) setEstado(delDueno(value, reglas));
@@ -143,6 +150,12 @@ function Entrada({
 
   function alCambiar({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const cursor = target.selectionStart ?? target.value.length;
+    const enSuLugar = propuesto && !tocado.current ? cifrasPuestas(estado.texto, target.value, cursor) : "";
+    tocado.current = true;
+    if (enSuLugar) {
+      aplicar(enSuLugar, enSuLugar.length, false);
+      return;
+    }
     const { inputType = "", data = null } = nativeEvent instanceof InputEvent ? nativeEvent : {};
     const tecleo = interpretarPunto({
       mostrado: estado.texto,
@@ -173,8 +186,10 @@ function Entrada({
       destino.reportValidity();
       return;
     }
-    const desde = destino.selectionStart ?? destino.value.length;
-    const hasta = destino.selectionEnd ?? desde;
+    const todo = propuesto && !tocado.current;
+    tocado.current = true;
+    const desde = todo ? 0 : (destino.selectionStart ?? destino.value.length);
+    const hasta = todo ? destino.value.length : (destino.selectionEnd ?? desde);
     const escrito = destino.value.slice(0, desde) + pegado + destino.value.slice(hasta);
     aplicar(escrito, desde + pegado.length, false);
   }
@@ -201,6 +216,13 @@ function Entrada({
       onBlur={alSalir}
     />
   );
+}
+
+/** The digits that were put into a text, which else is as it was; empty for any other change. */
+function cifrasPuestas(antes: string, ahora: string, cursor: number): string {
+  const puestas = ahora.slice(Math.max(0, cursor - (ahora.length - antes.length)), cursor);
+  const sinEllas = ahora.slice(0, cursor - puestas.length) + ahora.slice(cursor);
+  return /^\d+$/.test(puestas) && sinEllas === antes ? puestas : "";
 }
 
 /** Ways in which the browser itself puts a whole text into a field. */

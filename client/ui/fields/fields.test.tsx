@@ -65,6 +65,22 @@ function conImporte(props: Partial<CampoImporteProps> = {}) {
 }
 
 test.each([
+  ["behind it", 6, "50000", "50.000", 50_000],
+  ["in its middle", 2, "50000", "50.000", 50_000],
+  ["to correct its end", 6, "←5", "25.505", 25_505],
+])("what is typed into a proposed amount %s", (_donde, cursor, teclas, mostrado, valor) => {
+  const alCambiar = conImporte({ value: 25_500, propuesto: true });
+  campo().setSelectionRange(cursor, cursor);
+  teclear(teclas);
+  expect(campo().value).toBe(mostrado);
+  expect(alCambiar).toHaveBeenLastCalledWith(valor);
+  // From then on it is his own.
+  campo().setSelectionRange(mostrado.length, mostrado.length);
+  teclear("0");
+  expect(alCambiar).toHaveBeenLastCalledWith(valor * 10);
+});
+
+test.each([
   ["25000", "25.000", 25_000],
   ["25000.", "25.000,", 25_000],
   ["25000.5", "25.000,5", 25_000.5],

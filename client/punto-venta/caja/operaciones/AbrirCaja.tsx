@@ -62,6 +62,7 @@ export function AbrirCaja({ caja }: { caja: Caja }) {
           etiqueta="Base contada"
           data-control-size="large"
           required
+          propuesto
           value={base}
           onValueChange={setBase}
           min={0}

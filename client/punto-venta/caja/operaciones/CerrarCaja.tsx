@@ -5,6 +5,7 @@ import { MEDIOS_POR_BANCO, type MedioDePago, type MedioPorBanco, porMedio } from
 import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-venta/turno";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
+import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { controlVigente } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
@@ -87,12 +88,11 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
       ) : (
         <Campo etiqueta="Efectivo contado">
           {(campo) => (
-            <CampoImporte
+            <CampoImporteOpcional
               {...campo}
               data-control-size="large"
               required
-              emptyZero={tecleado === null}
-              value={tecleado ?? 0}
+              value={tecleado}
               onValueChange={setTecleado}
               min={0}
               max={IMPORTE_MAXIMO}
@@ -126,6 +126,7 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
                 {...campo}
                 data-control-size="standard"
                 required
+                propuesto
                 value={base}
                 onValueChange={setBase}
                 min={0}
