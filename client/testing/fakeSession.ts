@@ -75,8 +75,9 @@ let ids = 0;
 
 export const backendDb: Pick<
   BackendDocuments,
-  "get" | "query" | "listenDocument" | "write" | "transaction" | "newId"
+  "get" | "query" | "listen" | "listenDocument" | "write" | "transaction" | "newId"
 > = {
+  listen: () => () => undefined,
   listenDocument: () => () => undefined,
   get: async (collection, id) => fake.documents[collection]?.[id] ?? null,
   query: async ({ collection, filters = [], limit }: BackendQuery) =>

@@ -4,6 +4,7 @@ import { usePermissions } from "../../auth";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import { SelectorLista } from "../../ui/menus/SelectorLista";
 import { BotonAccion } from "../../ui/toolbar";
+import { useViewportBelow } from "../../ui/viewport";
 import { cajaElegida, configuracionDe, ventaBloqueada } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { clienteRetirado, SIN_CLIENTE } from "../cobro/revisionCobro";
@@ -24,6 +25,8 @@ export function ClienteDeVenta() {
   const fijo = useMostrador(
     (estado) => ventaBloqueada(estado) || (estado.venta.lineas.length > 0 && !faltaQuien),
   );
+  const conProductos = useMostrador(({ venta }) => venta.lineas.length > 0);
+  const estrecha = useViewportBelow(769);
   const clienteId = useMostrador(({ venta }) => venta.clienteId);
   const elegibles = useMemo(() => datos.clientes.filter(seLeVende), [datos.clientes]);
   const lineasPara = useLineasPara();
@@ -33,6 +36,8 @@ export function ClienteDeVenta() {
     mostrador.despachar({ tipo: "clienteElegido", clienteId: id, lineas: lineasPara({ clienteId: id }) });
     if (elegido !== "") enfocarBuscador(mostrador);
   };
+  const sinPrecios = !registrado && !comprador.lista;
+  if (estrecha && conProductos && !faltaQuien && !sinPrecios) return <ClienteFijo />;
   return (
     <div className={styles.cliente}>
       <div className={styles.encabezadoCliente}>
@@ -63,6 +68,18 @@ export function ClienteDeVenta() {
       {seRetiro && <p className={styles.avisoCliente}>{clienteRetirado(comprador)}</p>}
       {registrado ? <ListaDelCliente cliente={registrado} /> : <ListaDeMostrador />}
     </div>
+  );
+}
+
+/** On a phone, where neither can be changed any more, the room belongs to what is sold. */
+function ClienteFijo() {
+  const { registrado, mostrador, lista } = useSurtido().comprador;
+  const quien = registrado ?? mostrador;
+  const nombre = quien ? nombreALaVista(quien) : "Mostrador";
+  return (
+    <p className={`${styles.cliente} ${styles.clienteFijo}`}>
+      {[nombre, lista?.nombre].filter(Boolean).join(" · ")}
+    </p>
   );
 }
 

@@ -2,11 +2,13 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
+import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { guardarFacturaCompra, runInventoryOperation } from "./compras";
 import { loadWarehouseInventoryState, mergeWarehouses, readWarehouseInventoryState } from "./estadoBodegas";
+import { subscribeWarehouseInventory } from "./subscribeWarehouseInventory";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -148,4 +150,22 @@ test("an older state of a warehouse never replaces a newer one", () => {
   expect(mergeWarehouses(stored, [{ id: "norte", revision: 5, nombre: "N" }])).toMatchObject([
     { nombre: "N" },
   ]);
+});
+
+test("warehouses that couldn't be read come as soon as the network is back, and the failure is told once", async () => {
+  const failures: unknown[] = [];
+  const onChange = vi.fn();
+  fake.answer = () => {
+    throw failure("functions/unavailable");
+  };
+  const stop = subscribeWarehouseInventory(onChange, (error) => void failures.push(error));
+  await expect.poll(() => calls().length).toBe(1);
+  tryNetworkNow();
+  await expect.poll(() => calls().length).toBe(2);
+  expect([failures.length, onChange.mock.calls.length]).toEqual([1, 0]);
+  fake.answer = () => ({ bodegas: [{ id: "norte" }], updatedAtMs: 1 });
+  tryNetworkNow();
+  await expect.poll(() => onChange.mock.calls.length).toBeGreaterThan(0);
+  expect(await readWarehouseInventoryState()).toMatchObject({ bodegas: [{ id: "norte" }] });
+  stop();
 });

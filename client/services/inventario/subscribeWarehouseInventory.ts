@@ -1,5 +1,7 @@
 import type { FeedKey } from "#domain/feeds";
 import type { BodegaConId } from "#domain/inventario/funciones";
+import { delayUntilReturn } from "../../base/network";
+import { growingDelay } from "../../base/waiting";
 import { type ChangeRecord, subscribeSyncEvents } from "../../data";
 import {
   type EstadoInventarioBodegas,
@@ -14,7 +16,12 @@ import {
 
 const MAX_TRANSFERS = 300;
 
-/** Calls `onChange` whenever the kept state of the warehouses has changed; the subscriber reads it himself. */
+const TRY_AGAIN = { first: 2000, max: 60_000 };
+
+/**
+ * Calls `onChange` whenever the kept state of the warehouses has changed; the subscriber reads it himself. While it can't
+ * be read it is asked for again, and `onError` hears of that once.
+ */
 export function subscribeWarehouseInventory(
   onChange: () => void,
   onError: (error: unknown) => void,
@@ -26,6 +33,18 @@ export function subscribeWarehouseInventory(
     if (open) onError(error);
   };
 
+  const load = async () => {
+    for (let failures = 0; open; failures += 1) {
+      try {
+        return await loadWarehouseInventoryState();
+      } catch (error) {
+        if (failures === 0) report(error);
+        await delayUntilReturn(growingDelay(failures, TRY_AGAIN));
+      }
+    }
+    return null;
+  };
+
   const start = async () => {
     const sessionKey = inventorySessionKey();
     const notify = () => {
@@ -33,8 +52,8 @@ export function subscribeWarehouseInventory(
     };
     window.addEventListener(INVENTORY_EVENT, notify);
     stopFeed = () => window.removeEventListener(INVENTORY_EVENT, notify);
-    const { updatedAtMs } = await loadWarehouseInventoryState();
-    if (!open) return;
+    const loaded = await load();
+    if (!open || !loaded) return;
     notify();
     const keys: FeedKey[] = withTransfers ? ["bodegas", "trasladosInventario"] : ["bodegas"];
     const stopEvents = subscribeSyncEvents(
@@ -44,7 +63,7 @@ export function subscribeWarehouseInventory(
         updateWarehouseInventoryState(sessionKey, (state) => apply(state, changes)).catch(report);
       },
       report,
-      { sinceMillis: updatedAtMs },
+      { sinceMillis: loaded.updatedAtMs },
     );
     stopFeed = () => {
       window.removeEventListener(INVENTORY_EVENT, notify);
