@@ -69,6 +69,8 @@ export function AlertDialogHost(): ReactNode {
       // At once: the key that is being pressed belongs to the field beneath.
       dismissSuccess: () =>
         flushSync(() => setContent((shown) => (shown?.type === "success" ? null : shown))),
+      dismiss: (message) =>
+        setContent((shown) => (shown?.kind === "alert" && shown.message === message ? null : shown)),
       mildAnswer: () => mildAnswer(),
     };
     return () => {

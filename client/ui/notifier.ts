@@ -21,6 +21,8 @@ export interface AlertDialogHandle {
   add?(message: string, type: string, about: string): void;
   /** Takes a success off the screen; anything else has to be read. */
   dismissSuccess?(): void;
+  /** Takes this alert off the screen, if it is the one that shows. */
+  dismiss?(message: string): void;
   /** Gives what is open the answer that changes nothing; null while nothing is. */
   mildAnswer?(): (() => void) | null;
 }
@@ -76,6 +78,12 @@ export function dismissSuccess(): void {
 /** For a step back while a notice or a question lies over everything; null while none does. */
 export function mildAnswer(): (() => void) | null {
   return alertDialogRef.current?.mildAnswer?.() ?? null;
+}
+
+/** Says what is being waited for. It goes with the answer, which ends the wait. */
+export function showWait(message: string): () => void {
+  showWarning(message);
+  return () => alertDialogRef.current?.dismiss?.(message);
 }
 
 export function showError(key: string, args: readonly unknown[] = []): void {

@@ -7,6 +7,7 @@ import {
   marcarProveedor,
   motivoCodigoRechazado,
   resolverOpcionPorIdONombre,
+  siguienteCodigoLibre,
   terminarFormulario,
 } from "./formulario";
 
@@ -98,6 +99,17 @@ test.each([
   ["C2", null],
 ])("the code %s for a new client: %s", (codigo, motivo) => {
   expect(motivoCodigoRechazado(codigo, [{ codigo: "C1 " }])).toBe(motivo);
+});
+
+test.each([
+  ["C001", "C004"],
+  [" c001 ", "c004"],
+  ["C003", "C004"],
+  ["T99", "T100"],
+  ["TIENDA", ""],
+])("instead of the code %s, which is taken, %s is free", (codigo, libre) => {
+  const clientes = ["C001", "c002", "C003", "C005", "T99"].map((uno) => ({ codigo: uno }));
+  expect(siguienteCodigoLibre(codigo, clientes)).toBe(libre);
 });
 
 describe("the record to save", () => {

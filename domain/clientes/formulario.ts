@@ -225,6 +225,17 @@ export function motivoCodigoRechazado(codigo: string, clientes: readonly Cliente
   return ocupado ? `Ya existe un cliente con el código ${recortado}.` : null;
 }
 
+/** The next free code of the same kind, such as C251 after a C001 that is taken; empty for codes without a number. */
+export function siguienteCodigoLibre(codigo: string, clientes: readonly Cliente[]): string {
+  const [, letras = "", cifras = ""] = /^(.*?)(\d{1,12})$/.exec(codigo.trim()) ?? [];
+  if (cifras === "") return "";
+  const ocupados = new Set(clientes.map((cliente) => claveDeCodigo(cliente.codigo)));
+  for (let numero = Number(cifras) + 1; ; numero += 1) {
+    const siguiente = letras + String(numero).padStart(cifras.length, "0");
+    if (!ocupados.has(claveDeCodigo(siguiente))) return siguiente;
+  }
+}
+
 interface Guardado {
   forma: FormaCliente;
   /** The record as it was; null while one is created. */

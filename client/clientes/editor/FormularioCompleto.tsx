@@ -10,6 +10,7 @@ import { Interruptor } from "../../ui/fields/Interruptor";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { useUbicacion } from "../ubicacion/useUbicacion";
+import { CampoCodigo } from "./CampoCodigo";
 import { CampoNit } from "./CampoNit";
 import type { ClientesViewProps } from "./ClientesView";
 import { Lista, Texto } from "./campos";
@@ -42,13 +43,7 @@ export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; v
   return (
     <div className={styles.tarjeta}>
       <div className={styles.campos}>
-        <Texto
-          {...comun}
-          campo="codigo"
-          label="Código *"
-          placeholder="Ej: C001"
-          bloqueado={modo !== "crear"}
-        />
+        <CampoCodigo editor={editor} />
         <CampoNit editor={editor} placeholder="Identificación del cliente" />
         <Texto {...comun} campo="nombre" label="Nombre *" placeholder="Nombre del cliente" />
         <Texto {...comun} campo="nombre_negocio" label="Negocio *" placeholder="Nombre del negocio" />

@@ -20,7 +20,10 @@ type CampoDeTexto =
   | "gps_url";
 
 interface TextoProps
-  extends Pick<InputHTMLAttributes<HTMLInputElement>, "placeholder" | "type" | "inputMode" | "autoComplete"> {
+  extends Pick<
+    InputHTMLAttributes<HTMLInputElement>,
+    "placeholder" | "type" | "inputMode" | "autoComplete" | "onBlur"
+  > {
   editor: EditorCliente;
   campo: CampoDeTexto;
   label: string;

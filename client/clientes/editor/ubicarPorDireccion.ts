@@ -1,6 +1,6 @@
 import type { FormularioCliente } from "#domain/clientes/formulario";
 import { camposDePosicion } from "#domain/mapas/enlaceMapa";
-import { showSuccess, showWarning } from "../../ui/notifier";
+import { showSuccess, showWait } from "../../ui/notifier";
 
 /** Links of this kind were made by hand for a while and open no map. */
 const ENLACE_MUERTO = /^\s*$|0,0|http:\/\/[\w.-]*usercontent\./;
@@ -15,11 +15,12 @@ export async function ubicarPorDireccion(
   limiteMs: number,
 ): Promise<FormularioCliente> {
   if (!faltaUbicacion(formulario)) return formulario;
-  showWarning("Verificando ubicación exacta con Google...");
+  const terminar = showWait("Verificando ubicación exacta con Google...");
   const lugar = await Promise.race([
     geocodificar(formulario),
     new Promise<null>((resolve) => setTimeout(() => resolve(null), limiteMs)),
   ]);
+  terminar();
   if (!lugar) return formulario;
   showSuccess("Ubicación Exacta corregida automaticamente.");
   return { ...formulario, ...camposDePosicion(lugar), gps_url: lugar.url };

@@ -9,6 +9,7 @@ import {
   motivoCodigoRechazado,
   requeridosVacios,
   resolverOpcionPorIdONombre,
+  siguienteCodigoLibre,
   terminarFormulario,
 } from "#domain/clientes/formulario";
 import { camposDeEnlace } from "#domain/mapas/enlaceMapa";
@@ -104,6 +105,14 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     setEstado((antes) => ({ ...antes, convirtiendo: true }));
   }
 
+  /** Why the code of a new client can't stay; null when it can. */
+  function motivoDelCodigo(): string | null {
+    if (modo !== "crear" || forma !== "FULL") return null;
+    // A form that was sent before may be the client who has this code by now.
+    if (enviados.some(({ cliente }) => cliente.codigo === formulario.codigo?.trim())) return null;
+    return motivoCodigoRechazado(formulario.codigo ?? "", clientes);
+  }
+
   async function guardarFormularioCliente() {
     if (enCurso.current) return;
     if (choques.length > 0) return decirChoques();
@@ -123,13 +132,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       setEstado({ ...estado, faltan: new Set(["celular"]) });
       return showWarning("Revisa el celular: escribe el número completo.");
     }
-    // A form that was sent before may be the client who has this code by now.
-    const esOtro = enviados.every(({ cliente }) => cliente.codigo !== formulario.codigo?.trim());
-    const codigoRechazado =
-      modo === "crear" &&
-      forma === "FULL" &&
-      esOtro &&
-      motivoCodigoRechazado(formulario.codigo ?? "", clientes);
+    const codigoRechazado = motivoDelCodigo();
     if (codigoRechazado) return showWarning(codigoRechazado);
 
     enCurso.current = true;
@@ -193,6 +196,8 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     guardando,
     /** Whether a field was left empty that must not be. */
     falta: (campo: string) => faltan.has(campo),
+    motivoDelCodigo,
+    codigoLibre: () => siguienteCodigoLibre(formulario.codigo ?? "", clientes),
     cambiar,
     lugarDeEnlace,
     convertirEnCliente,

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { FormularioCliente } from "#domain/clientes/formulario";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { consultarRues, motivoRues, nombresRues, preguntaRues, type RegistroRues } from "./rues";
@@ -11,6 +11,13 @@ const LIBRE: Consulta = { estado: "libre" };
 export function useConsultaRues(nit: string, cambiar: (cambio: Partial<FormularioCliente>) => void) {
   const [consulta, setConsulta] = useState(LIBRE);
   const ultima = useRef(0);
+  // Who has closed the form isn't asked about its client any more.
+  useEffect(
+    () => () => {
+      ultima.current += 1;
+    },
+    [],
+  );
 
   function abandonar() {
     ultima.current += 1;

@@ -1,4 +1,5 @@
 import { ChartNoAxesColumn, House, type LucideIcon, Package, Trophy, User } from "lucide-react";
+import { useKeyboardUp } from "../../ui/keyboardUp";
 import { leave } from "../../ui/unsavedWork";
 import type { Pestana } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
@@ -24,8 +25,10 @@ export function BarraPestanas() {
     else leave(ir);
   }
 
+  // It would lie over the field that is typed in.
+  const tecleando = useKeyboardUp();
   return (
-    <nav className={styles.pestanas} aria-label="Secciones">
+    <nav className={styles.pestanas} aria-label="Secciones" hidden={tecleando}>
       {PESTANAS.map(({ pestana, nombre, Icono }) => (
         <button
           key={pestana}

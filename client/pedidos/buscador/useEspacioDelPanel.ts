@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from "react";
+import { watchKeyboard } from "../../ui/keyboardUp";
 
 /** Where the phone's search lies over the page: under its field, and above the keyboard. */
 export interface EspacioDelPanel {
@@ -9,8 +10,6 @@ export interface EspacioDelPanel {
 
 /** However far down the field stands, this part of the screen belongs to the results. */
 const PARTE_PARA_EL_CAMPO = 0.3;
-const SUBE_EL_TECLADO_PX = 80;
-const BAJA_EL_TECLADO_PX = 40;
 const CUADROS_AL_ABRIR = 4;
 
 export function useEspacioDelPanel(
@@ -24,17 +23,16 @@ export function useEspacioDelPanel(
   useEffect(() => {
     if (!abierto || !campo.current) return;
     const contenedor = campo.current;
-    let mayor = 0;
-    let conTeclado = false;
+    const hayTeclado = watchKeyboard(() => estaEscribiendo());
     const medir = () => {
       const vista = window.visualViewport;
       const comienzo = vista?.offsetTop ?? 0;
       const total = vista?.height ?? window.innerHeight;
-      mayor = Math.max(mayor, total);
-      if (!estaEscribiendo() || total >= mayor - BAJA_EL_TECLADO_PX) conTeclado = false;
-      else if (total < mayor - SUBE_EL_TECLADO_PX) conTeclado = true;
+      const conTeclado = hayTeclado();
       const bajoElCampo = contenedor.getBoundingClientRect().top;
-      const arriba = Math.min(Math.max(comienzo, bajoElCampo), comienzo + total * PARTE_PARA_EL_CAMPO);
+      const bajoLaPagina = Math.min(Math.max(comienzo, bajoElCampo), comienzo + total * PARTE_PARA_EL_CAMPO);
+      // What the keyboard leaves is little: all of it belongs to the search.
+      const arriba = conTeclado ? comienzo : bajoLaPagina;
       const nuevo = { arriba, alto: comienzo + total - arriba, conTeclado };
       setEspacio((antes) =>
         antes?.arriba === nuevo.arriba && antes.alto === nuevo.alto && antes.conTeclado === conTeclado
