@@ -260,7 +260,7 @@ test.each(CORTES)("a delivery is booked once when the network goes %s", async (_
   expect(await relacionesRotas(store)).toEqual([]);
 });
 
-test("without signal the route can be read, also after the phone has closed the page, and nothing is done with it", async () => {
+test("without signal the route and its orders can be read, also after the phone has closed the page", async () => {
   await abrirDia();
   const pedidos = [
     await empresa.facturar(clienteId(0), [["ARZ-500", 3]]),
@@ -290,11 +290,8 @@ test("without signal the route can be read, also after the phone has closed the 
     await sinSenal.waitFor();
     await tarjeta(page, "El Vergel").getByText("Cra 5 # 60-21").waitFor();
     await tarjeta(page, "Doña Rosa").getByRole("button", { name: "Entregar" }).click();
-    await responder(
-      page,
-      "Espera la confirmación de todos los pedidos de tu ruta antes de operar.",
-      "Entendido",
-    );
+    await page.getByRole("spinbutton", { name: "Arroz" }).waitFor();
+    await page.goBack();
     await page.getByRole("button", { name: "Avance", exact: true }).first().click();
     await page.getByText("2 pedidos").waitFor();
     expect(await pago()).toBe(pagoConRed);
@@ -303,7 +300,7 @@ test("without signal the route can be read, also after the phone has closed the 
 
   red.reponer();
   await page.locator('[aria-busy="false"]', { hasText: "Pedidos en cola" }).waitFor();
-  await entregar(page, "El Vergel", { efectivo: 3 * precio("ARZ-500") }, "COBRAR 156.000");
+  await retomarEntrega(page, "El Vergel", "COBRAR 156.000");
   expect(await dineroEn("1105")).toBe(3 * precio("ARZ-500"));
 });
 

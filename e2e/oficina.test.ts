@@ -238,6 +238,38 @@ test("on a phone what lies over an order closes by itself or by a step back, and
   await unidades.waitFor();
 });
 
+test("while the company's orders are on their way to a new device, one is made there, found, corrected and voided", async () => {
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
+  const nueva = await context.newPage();
+  await nueva.route("**/files/historical_snapshots/v2/**", (ruta) => ruta.abort());
+  await nueva.goto(server.url);
+  await ingresar(nueva, "Administrativo", administrador);
+  const suyo = (name: string | RegExp) =>
+    nueva.getByRole("button", { name, exact: typeof name === "string" });
+  await empezarPedido(nueva, "San Simón", "Café");
+  await suyo("FACTURAR").click();
+  await responder(nueva, /éxito/, "Entendido");
+  const hecho = await ultimoPedido();
+  await nueva.screenshot({ path: "/tmp/h8-ultimos.png" });
+  await suyo(new RegExp(`^${hecho.facturaNum}`)).click();
+  await suyo("Editar").click();
+  await nueva.getByLabel("Unidades de Café").first().fill("3");
+  await suyo("ACTUALIZAR").click();
+  await responder(nueva, "actualizado", "Entendido");
+  const total = 3 * PRODUCTOS["CAF-250"].precio;
+  expect(await ultimoPedido()).toMatchObject({ id: hecho.id, total, num_ediciones: 1 });
+
+  await suyo(`Cambiar estado de ${hecho.facturaNum}`).click();
+  const estado = nueva.getByRole("dialog", { name: "Cambiar estado" });
+  await estado.getByLabel(/^Nuevo estado/).selectOption("ANULADO");
+  await estado.getByLabel(/^Comentario/).fill("Lo pidió dos veces");
+  await estado.getByRole("button", { name: "Cambiar estado" }).click();
+  await responder(nueva, /a "ANULADO"/, "Entendido");
+  await nueva.getByRole("row").filter({ hasText: hecho.facturaNum }).getByText("ANULADO").waitFor();
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  await context.close();
+});
+
 test("a list that hasn't come isn't empty, and comes as soon as the server answers", async () => {
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: "es-CO" });
   const nueva = await context.newPage();

@@ -1,13 +1,14 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { idDePlan } from "#domain/rutas/planVendedor";
-import { DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { setServerClock } from "../server/serverClock";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
-import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { iniciarRuta, prepararEntrega, retomarEntrega, tomarTelefono } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
@@ -19,6 +20,7 @@ const TRES_HORAS = 3 * 3_600_000;
 
 let browser: Browser;
 let server: TestServer;
+let empresa: Empresa;
 let red: Red;
 let context: BrowserContext;
 let page: Page;
@@ -26,7 +28,7 @@ let page: Page;
 beforeAll(async () => {
   browser = await launchBrowser();
   server = await startTestServer();
-  await fundarEmpresa(server);
+  empresa = await fundarEmpresa(server);
   const permissions = [
     "pedidos:ver",
     "pedidos:crear",
@@ -99,8 +101,8 @@ async function subirPrecio(sku: string): Promise<void> {
   });
 }
 
-const fotografiar = async (nombre: string) => {
-  await page.screenshot({ path: `/tmp/h8-${nombre}.png`, fullPage: true });
+const fotografiar = async (nombre: string, de = page) => {
+  await de.screenshot({ path: `/tmp/h8-${nombre}.png`, fullPage: true });
 };
 
 const facturas = async () =>
@@ -175,6 +177,47 @@ test("orders made where there is no signal arrive once, at the price and with th
   await responder(page, /éxito/, "Entendido");
   expect(await facturas()).toContain(`${clienteId(4)}: 99000`);
   setServerClock(0);
+});
+
+test("what a driver enters at two doors without signal waits on his phone, and nobody's money is forgotten", async () => {
+  const pedidos = [
+    await empresa.facturar(clienteId(0), [["PAN-1K", 3]]),
+    await empresa.facturar(clienteId(1), [["PAN-1K", 2]]),
+  ];
+  await empresa.despachar(pedidos);
+  const telefono = await tomarTelefono(browser, empresa, { instalada: true });
+  const suya = telefono.page;
+  await iniciarRuta(suya);
+  telefono.red.cortar();
+  await suya.reload();
+  for (const [tienda, efectivo] of [
+    ["El Vergel", 20_700],
+    ["Doña Rosa", 13_800],
+  ] as const) {
+    await prepararEntrega(suya, tienda, { efectivo });
+    await suya.getByText("Espera la confirmación").waitFor();
+    await fotografiar("puerta", suya);
+    await suya.goBack();
+    await suya.goBack();
+  }
+  await suya.reload();
+  await expect.poll(() => suya.getByText("Sin finalizar").count()).toBe(2);
+  await fotografiar("sin-finalizar", suya);
+
+  const { updatedAt } = await empresa.leer("pedidos", pedidos[1] ?? "");
+  await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
+    pedidoId: pedidos[1],
+    nuevoEstado: "ANULADO",
+    extras: { motivo: "El cliente llamó" },
+    opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  telefono.red.reponer();
+  await responder(suya, /Doña Rosa.* ya no está en tu ruta\. Si recibiste \$ 13\.800/, "Entendido");
+  await retomarEntrega(suya, "El Vergel", "COBRAR 20.700");
+  const { registroEntrega } = await empresa.leer("pedidos", pedidos[0] ?? "");
+  expect(registroEntrega).toMatchObject({ recaudo: { montoEfectivo: 20_700 } });
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  await telefono.cerrar();
 });
 
 test("after more than a week without signal the phone asks for the network, and doesn't blame the seller's role", async () => {

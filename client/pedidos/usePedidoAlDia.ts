@@ -1,4 +1,5 @@
 import {
+  fetchOrder,
   getLocalOrderDetail,
   type LocalOrder,
   orderFromLocalDetail,
@@ -16,12 +17,16 @@ export function usePedidoAlDia(id: string | null): LocalOrder | null | undefined
 
 /** The same for a screen that says why it has none. */
 export function useLecturaDePedido(id: string | null): Lectura<LocalOrder | null> {
-  const { pedidos } = usePedidosDelDispositivo();
+  const { estado, pedidos } = usePedidosDelDispositivo();
+  // While the company's orders are on their way here, the server says how this one stands.
+  const donde = pedidos?.access.scopeHash ?? (estado === "en-camino" ? "servidor" : null);
   return useLectura({
-    key: id && pedidos && JSON.stringify([pedidos.access.scopeHash, id]),
+    key: id && donde && JSON.stringify([donde, id]),
     revision: pedidos?.revision ?? 0,
     ask: async () => {
-      const detalle = id && pedidos && (await getLocalOrderDetail(pedidos.access.scope, id));
+      if (!id) return null;
+      if (!pedidos) return fetchOrder(id);
+      const detalle = await getLocalOrderDetail(pedidos.access.scope, id);
       return detalle ? orderFromLocalDetail(detalle) : null;
     },
   });

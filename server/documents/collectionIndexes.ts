@@ -13,6 +13,7 @@ export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly stri
   productos: [["sku"]],
   pedidos: [
     ["clienteId", "createdAt"],
+    ["vendedorId", "createdAt"],
     ["entregadorAsignadoId", "clienteId"],
     ["manifiestoId"],
     ["pedidoOrigenId"],

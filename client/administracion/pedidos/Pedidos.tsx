@@ -4,7 +4,7 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { estadosPosibles } from "#domain/pedidos/estados";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
-import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
+import type { LocalOrder } from "../../data/pedidos";
 import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
@@ -32,7 +32,6 @@ const useDatos = () =>
 export default function Pedidos() {
   const props = useDatos();
   const { has, hasAny } = usePermissions();
-  const { estado } = usePedidosDelDispositivo();
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
   const [marcados, setMarcados] = useState<readonly LocalOrder[]>([]);
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
@@ -70,8 +69,6 @@ export default function Pedidos() {
               principal
               tono="azul"
               icono={<Plus size={15} />}
-              // Its number comes after those that the device's orders have.
-              disabled={estado === "en-camino"}
               onClick={() => void props.handleAdminAddPedido()}
             >
               Nuevo pedido

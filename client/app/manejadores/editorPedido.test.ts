@@ -221,14 +221,20 @@ describe("a new order", () => {
   });
 });
 
-test("without a numbering, or before the orders are here, no order is begun", async () => {
+test.each([
+  ["with the number that the numbering says", [{ prefijo: "FV", siguienteNum: 120, activa: true }], "FV120"],
+  ["without one where the numberings haven't come either", [], "PENDIENTE"],
+])("before the company's orders are here an order is begun %s", async (_caso, numeraciones, numero) => {
+  cambiar("maestros", { numeraciones });
   await handleAdminAddPedido();
+  expect(raiz().editorPedido.nextFacturaNum).toBe(numero);
+  expect(raiz().vistas.vistaAdministrativa).toBe("ADMIN_PEDIDO_CREATE");
+});
+
+test("without an active numbering no order is begun", async () => {
   cambiar("maestros", { numeraciones: [{ prefijo: "FV", activa: false }] });
   await handleAdminAddPedido();
-  expect(avisos).toEqual([
-    "error: Los pedidos V2 todavía se están preparando. Intenta nuevamente.",
-    "error: No hay una numeración activa. Revisa los Ajustes.",
-  ]);
+  expect(avisos).toEqual(["error: No hay una numeración activa. Revisa los Ajustes."]);
   expect(raiz().vistas.vistaAdministrativa).toBe("DASHBOARD");
 });
 

@@ -2,10 +2,10 @@ import { sumarPesos } from "#domain/dinero";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
 import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
+import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { primerTexto } from "#domain/texto";
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
-import { porQueNoLlegan } from "../../data/pedidos/porQueNoLlegan";
 import { withLocalDbRetry } from "../../data/pedidos/reintento";
 import {
   aplicarAlHallado,
@@ -40,17 +40,20 @@ type ManejadoresEditor = Pick<
 /** The office's order editor: opened for a new order or a stored one, locked while it saves, closed when it has. */
 export const manejadoresEditor: ManejadoresEditor = {
   async handleAdminAddPedido() {
-    const numeracion = raiz().maestros.numeraciones.find(({ activa }) => activa === true);
-    if (!numeracion) return showError("PEDIDO_NUEVO_ERROR_NO_NUMERACION");
-    const delDispositivo = pedidosDelDispositivo(raiz());
-    if (delDispositivo.estado !== "aqui") {
-      const nuncaLlegan = porQueNoLlegan(delDispositivo);
-      return showError(nuncaLlegan ?? "Los pedidos V2 todavía se están preparando. Intenta nuevamente.");
+    const { numeraciones } = raiz().maestros;
+    const numeracion = numeraciones.find(({ activa }) => activa === true);
+    // Without any they haven't come: the server numbers the order, whatever this device knows.
+    if (!numeracion && numeraciones.length > 0) return showError("PEDIDO_NUEVO_ERROR_NO_NUMERACION");
+    const { estado, pedidos } = pedidosDelDispositivo(raiz());
+    if (estado === "no-los-ve") return showError(NO_VE_LOS_PEDIDOS);
+    if (!numeracion) {
+      abrir("ADMIN_PEDIDO_CREATE", { editingPedidoClienteId: "", nextFacturaNum: "PENDIENTE" });
+      return;
     }
     const { prefijo = "" } = numeracion;
     const [apertura, { vistas }] = [aperturas, raiz()];
     try {
-      const mayorUsado = prefijo && (await mayorFactura(prefijo, delDispositivo.pedidos));
+      const mayorUsado = prefijo && pedidos && (await mayorFactura(prefijo, pedidos));
       // Pressed twice, it was opened by the first. Whoever didn't wait for it stays where he is by now.
       if (apertura !== aperturas || vistas !== raiz().vistas) return;
       abrir("ADMIN_PEDIDO_CREATE", {

@@ -1,11 +1,17 @@
 import { getLocalOrderDetail } from "../../data/pedidos/consultas";
+import { fetchOrder } from "../../data/pedidos/delServidor";
 import { type LocalOrder, orderFromLocalDetail } from "../../data/pedidos/registroPedido";
-import { pedidosVigentes } from "../conexiones/historia";
+import { pedidosDelDispositivo } from "../conexiones/historia";
 import { raiz } from "../estado/raiz";
 
-/** An order as this device has it now; null when it has none, or isn't ready yet. */
+/**
+ * An order as this device has it now; as the server has it while the company's orders are on their way here. Null when
+ * there is none, or none for this person.
+ */
 export async function leerPedido(id: string): Promise<LocalOrder | null> {
-  const pedidos = pedidosVigentes(raiz());
-  const detalle = pedidos && (await getLocalOrderDetail(pedidos.access.scope, id));
+  const { estado, pedidos } = pedidosDelDispositivo(raiz());
+  if (estado === "no-los-ve") return null;
+  if (estado === "en-camino") return fetchOrder(id);
+  const detalle = await getLocalOrderDetail(pedidos.access.scope, id);
   return detalle && orderFromLocalDetail(detalle);
 }

@@ -54,8 +54,8 @@ test.each([
   expect(fake.calls).toEqual([]);
 });
 
-test("no state changes before the orders are here", async () => {
-  cambiar("historia", { pedidos: null });
+test("who doesn't see the company's orders changes no state", async () => {
+  cambiar("sesion", { accesoOperativo: { usuario: "ana", destino: "POS" } });
   await expect(onUpdatePedidoStatus("P1", "ANULADO", "x")).rejects.toThrow("todavía no están disponibles");
 });
 

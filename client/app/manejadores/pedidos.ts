@@ -4,7 +4,7 @@ import { plegarEstado } from "#domain/texto";
 import { actualizarEstadoPedido, eliminarPedido } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showSuccess } from "../../ui/notifier";
-import { pedidosVigentes } from "../conexiones/historia";
+import { pedidosDelDispositivo } from "../conexiones/historia";
 import { raiz } from "../estado/raiz";
 import type { ManejadoresPedidos } from "./contrato";
 import { leerPedido } from "./pedidoLocal";
@@ -25,7 +25,7 @@ const INVENTARIO = {
 /** What the office does to orders from their list. */
 export const manejadoresPedidos: ManejadoresDeLista = {
   async onUpdatePedidoStatus(id, estado, comentario, recaudo, acuerdo) {
-    if (!pedidosVigentes(raiz())) {
+    if (pedidosDelDispositivo(raiz()).estado === "no-los-ve") {
       throw new Error(
         "Los pedidos locales todavía no están disponibles para esta sesión. Actualiza la lista y reintenta.",
       );

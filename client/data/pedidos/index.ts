@@ -23,6 +23,7 @@ export {
   readPinnedClientOrders,
 } from "./consultasCliente";
 export type { LocalFirstScope, SyncCheckpoint } from "./contrato";
+export { fetchOrder, NEWEST_ORDERS, useNewestOrders } from "./delServidor";
 export { ordersFeedManager } from "./gestorFeed";
 export { sha256HexOfJson } from "./huella";
 export {
@@ -33,7 +34,7 @@ export {
   type SnapshotOptions,
 } from "./instantaneaKpi";
 export { type OrderQuery, type OrdersPage, queryOrders, readOrdersPage } from "./lecturas";
-export { listLocalOrders, type OrderFilter, type OrderList } from "./listado";
+export { acceptsOrder, listLocalOrders, type OrderFilter, type OrderList } from "./listado";
 export { getLocalMaxInvoiceNumber } from "./numeracion";
 export {
   ContextoPedidos,

@@ -68,12 +68,25 @@ function queriesFor(
   }));
 }
 
-function matching({ status = "", sellerId = "", text = "" }: OrderFilter) {
-  const state = plegarEstado(status);
-  const words = palabrasDeBusqueda(text);
+function matching({ sellerId = "", ...filter }: OrderFilter) {
+  const accepts = acceptsOrder(filter);
   const seller = sellerId.trim().toUpperCase();
   return ({ statusKey, sellerKey, invoice, data }: StoredOrderHeader) =>
-    (state === "" || plegarEstado(statusKey) === state) &&
     (seller === "" || sellerKey === seller) &&
-    (words.length === 0 || contienePalabras(plegar(`${invoice} ${aTexto(data.clienteNombre)}`), words));
+    accepts({ estado: statusKey, facturaNum: invoice, clienteNombre: aTexto(data.clienteNombre) });
+}
+
+/** Whether an order is looked for, by its state and by what somebody types of its number or client. */
+export function acceptsOrder({ status = "", text = "" }: Pick<OrderFilter, "status" | "text">) {
+  const state = plegarEstado(status);
+  const words = palabrasDeBusqueda(text);
+  return ({ estado, facturaNum = "", clienteNombre = "" }: OrderShown) =>
+    (state === "" || plegarEstado(estado) === state) &&
+    (words.length === 0 || contienePalabras(plegar(`${facturaNum} ${clienteNombre}`), words));
+}
+
+interface OrderShown {
+  estado: string;
+  facturaNum?: string;
+  clienteNombre?: string;
 }

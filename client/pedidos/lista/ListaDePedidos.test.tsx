@@ -1,8 +1,35 @@
 // @vitest-environment happy-dom
-import { render, screen } from "@testing-library/react";
+import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import { ContextoPedidos } from "../../data/pedidos";
+import { ContextoPedidos, NEWEST_ORDERS } from "../../data/pedidos";
+import { backendDb } from "../../testing/fakeSession";
 import { ListaDePedidos } from "./ListaDePedidos";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const pedido = (n: number) => ({
+  id: `P${n}`,
+  data: { facturaNum: `FV${n}`, clienteNombre: `Tienda ${n}`, estado: "FACTURADO", fecha: "2026-03-01" },
+});
+
+test("while the company's orders are on their way the newest are there, and the search says what it has looked at", async () => {
+  vi.spyOn(backendDb, "listen").mockImplementation((_consulta, alCambiar) => {
+    const documents = Array.from({ length: NEWEST_ORDERS }, (_, i) => pedido(i + 1));
+    alCambiar({ documents, changes: [], fromCache: false, hasPendingWrites: false, completeUntil: 0 });
+    return () => undefined;
+  });
+  const alAbrir = vi.fn();
+  render(
+    <ContextoPedidos value={{ estado: "en-camino", pedidos: null, reintentar: null }}>
+      <ListaDePedidos clientes={[]} alAbrir={alAbrir} />
+    </ContextoPedidos>,
+  );
+  fireEvent.click(await screen.findByRole("button", { name: "FV7 Tienda 7" }));
+  expect(alAbrir).toHaveBeenCalledWith(expect.objectContaining({ id: "P7", items: [] }));
+  screen.getByText("Estos son los últimos 50. Los demás vienen en camino.");
+  fireEvent.change(screen.getByRole("searchbox"), { target: { value: "FV99" } });
+  await screen.findByText("No está entre los últimos 50 pedidos. Los demás vienen en camino.");
+});
 
 test("a page to which no orders come says so, and promises none", () => {
   const { randomUUID, getRandomValues } = crypto;

@@ -5,9 +5,12 @@ import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import {
+  acceptsOrder,
   type LocalOrder,
   listLocalOrders,
+  NEWEST_ORDERS,
   porQueNoLlegan,
+  useNewestOrders,
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
 import { Estado } from "../../ui/lists/Estado";
@@ -73,10 +76,11 @@ export function ListaDePedidos({
       listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
   });
   const enCamino = delDispositivo.estado === "en-camino";
+  const ultimos = useNewestOrders(enCamino, { clientId: codigo, sellerId: vendedorId });
   const nuncaLlegan = porQueNoLlegan(delDispositivo);
   const reintentar = enCamino && !nuncaLlegan ? delDispositivo.reintentar : null;
   const tardan = useEsperaVencida(enCamino, 0, PACIENCIA_MS) || reintentar !== null;
-  const filas = data?.orders ?? [];
+  const filas = data?.orders ?? ultimos?.filter(acceptsOrder(filtro)) ?? [];
   const filtrar = (cambiar: () => void) => {
     cambiar();
     setLimite(POR_PASO);
@@ -112,8 +116,9 @@ export function ListaDePedidos({
           {nuncaLlegan ??
             textoVacio({
               // Null: the copy isn't whole just now.
-              preparando: pedidos === null || data === null || (loading && !data),
-              tardan,
+              preparando: !ultimos && (pedidos === null || data === null || (loading && !data)),
+              faltan: ultimos?.length === NEWEST_ORDERS,
+              tardan: tardan && !ultimos,
               fallo: error !== undefined,
               filtrada: [texto, estado, cliente].some((valor) => valor !== ""),
             })}
@@ -134,6 +139,12 @@ export function ListaDePedidos({
           alElegir={{ elegir: alAbrir, nombre: (pedido) => `${numeroDe(pedido)} ${clienteDe(pedido)}` }}
         />
       )}
+      {/* Below them: when all have come, nothing moves. */}
+      {filas.length > 0 && !data && ultimos?.length === NEWEST_ORDERS && (
+        <p role="status" className={styles.faltan}>
+          Estos son los últimos {NEWEST_ORDERS}. {nuncaLlegan ?? "Los demás vienen en camino."}
+        </p>
+      )}
       {data?.hasMore && (
         <BotonAccion className={styles.mas} disabled={loading} onClick={() => setLimite(limite + POR_PASO)}>
           Ver más pedidos
@@ -145,16 +156,20 @@ export function ListaDePedidos({
 
 function textoVacio({
   preparando,
+  faltan,
   tardan,
   fallo,
   filtrada,
 }: {
   preparando: boolean;
+  /** Only the newest orders are here. */
+  faltan: boolean;
   tardan: boolean;
   fallo: boolean;
   filtrada: boolean;
 }): string {
   if (fallo) return "No se pudieron leer los pedidos. ";
+  if (faltan) return `No está entre los últimos ${NEWEST_ORDERS} pedidos. Los demás vienen en camino.`;
   if (tardan) return `${todaviaNoLlegan("los pedidos")} `;
   if (preparando) return "Preparando los pedidos…";
   return filtrada ? "No hay pedidos con estos filtros." : "Aún no hay pedidos.";
