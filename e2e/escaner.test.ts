@@ -107,6 +107,44 @@ async function enVenta(): Promise<Record<string, string>> {
 const chocolate = () => page.getByRole("button", { name: /^Chocolate de mesa/ });
 const cantidadDe = (producto: string) => page.getByLabel(`Cantidad de ${producto}`, { exact: true });
 
+const recibidoEn = (donde: Page) => donde.getByLabel(/^Efectivo recibido/);
+
+test.each<[como: string, entrar: () => Promise<void>, importe: string]>([
+  ["a click", () => recibidoEn(page).click({ position: { x: 24, y: 20 } }), "50.000"],
+  ["a second click", () => recibidoEn(page).click({ clickCount: 2, delay: 50 }), "60.000"],
+  ["a key", () => recibidoEn(page).press("End"), "70.000"],
+])(
+  "after %s what is typed takes the place of the proposed amount, also after a scan has joined the sale",
+  async (_como, entrar, importe) => {
+    await chocolate().click();
+    await boton("Cobrar venta").click();
+    await entrar();
+    const antes = await recibidoEn(page).inputValue();
+    await escanearOtro();
+    await expect.poll(() => recibidoEn(page).inputValue()).not.toBe(antes);
+    await entrar();
+    await page.keyboard.type(importe.replace(".", ""), { delay: 120 });
+    await expect.poll(() => recibidoEn(page).inputValue()).toBe(importe);
+  },
+);
+
+test("on a small phone the sale is in sight, and a finger's amount takes the place of the proposed one", async () => {
+  const telefono = await sentarse(browser, tienda, tienda.cajera, { width: 360, height: 640 });
+  const suya = telefono.page;
+  await suya.getByRole("button", { name: /^Chocolate de mesa/ }).tap();
+  await suya.getByRole("button", { name: /^Ver venta/ }).tap();
+  const venta = suya.getByRole("complementary", { name: "Venta actual" });
+  const lineas = await venta.getByRole("list").first().boundingBox();
+  await suya.screenshot({ path: "/tmp/h8-caja.png" });
+  expect(lineas?.height).toBeGreaterThan(100);
+  await venta.getByRole("button", { name: "Cobrar venta" }).tap();
+  await recibidoEn(suya).tap({ position: { x: 24, y: 20 } });
+  await recibidoEn(suya).tap({ position: { x: 24, y: 20 } });
+  await suya.keyboard.type("50000", { delay: 120 });
+  expect(await recibidoEn(suya).inputValue()).toBe("50.000");
+  await telefono.cerrar();
+});
+
 test.each<[lugar: string, elemento: () => Locator]>([
   ["the search", () => page.getByRole("searchbox", { name: "Buscar o escanear producto" })],
   ["a category", () => boton("Tienda")],

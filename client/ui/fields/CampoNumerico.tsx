@@ -70,6 +70,8 @@ interface Estado {
   comaDePunto: boolean;
   /** Why this text was refused when it was put in as a whole. */
   rechazo: string | null;
+  /** Somebody has typed since the owner last said what stands here. */
+  tecleado: boolean;
 }
 
 export const NOTACION_DUDOSA = "Usa puntos para los miles y coma para los decimales, por ejemplo 25.000,50.";
@@ -109,11 +111,12 @@ function Entrada({
   const input = useRef<HTMLInputElement>(null);
   useImperativeHandle<HTMLInputElement | null, HTMLInputElement | null>(ref, () => input.current);
   const [estado, setEstado] = useState<Estado>(() => delDueno(value, reglas));
-  const tocado = useRef(false);
 
   const esNuevo = reglas.mandaElDueno || !Object.is(value, estado.delDueno);
   if (esNuevo && !Object.is(value, estado.ultimo)) setEstado(delDueno(value, reglas));
   else if (!Object.is(value, estado.delDueno)) setEstado({ ...estado, delDueno: value });
+
+  const seReemplaza = propuesto && !estado.tecleado;
 
   useLayoutEffect(() => {
     if (estado.cursor !== null) input.current?.setSelectionRange(estado.cursor, estado.cursor);
@@ -130,7 +133,7 @@ function Entrada({
     const cursor = Math.max(0, cursorTecleado - (tecleado.length - escrito.length));
     const leido = parsearImporte(escrito);
     if (!leido) {
-      setEstado({ ...estado, texto: escrito, cursor, comaDePunto, rechazo: null });
+      setEstado({ ...estado, texto: escrito, cursor, comaDePunto, rechazo: null, tecleado: true });
       return;
     }
     const valor =
@@ -144,14 +147,14 @@ function Entrada({
       ultimo: valor ?? estado.ultimo,
       comaDePunto: comaDePunto && !limitado,
       rechazo: null,
+      tecleado: true,
     });
     if (valor !== null) onValueChange(valor);
   }
 
   function alCambiar({ target, nativeEvent }: ChangeEvent<HTMLInputElement>) {
     const cursor = target.selectionStart ?? target.value.length;
-    const enSuLugar = propuesto && !tocado.current ? cifrasPuestas(estado.texto, target.value, cursor) : "";
-    tocado.current = true;
+    const enSuLugar = seReemplaza ? cifrasPuestas(estado.texto, target.value, cursor) : "";
     if (enSuLugar) {
       aplicar(enSuLugar, enSuLugar.length, false);
       return;
@@ -168,7 +171,8 @@ function Entrada({
     if (tecleo.escrito === target.value && PUESTO_ENTERO.includes(inputType)) {
       const normal = normalizarImportePegado(target.value);
       if (normal === undefined) {
-        setEstado({ ...estado, texto: target.value, cursor, comaDePunto: false, rechazo: NOTACION_DUDOSA });
+        const rechazo = NOTACION_DUDOSA;
+        setEstado({ ...estado, texto: target.value, cursor, comaDePunto: false, rechazo, tecleado: true });
       } else aplicar(normal, Math.min(cursor, normal.length), false);
       return;
     }
@@ -186,10 +190,8 @@ function Entrada({
       destino.reportValidity();
       return;
     }
-    const todo = propuesto && !tocado.current;
-    tocado.current = true;
-    const desde = todo ? 0 : (destino.selectionStart ?? destino.value.length);
-    const hasta = todo ? destino.value.length : (destino.selectionEnd ?? desde);
+    const desde = seReemplaza ? 0 : (destino.selectionStart ?? destino.value.length);
+    const hasta = seReemplaza ? destino.value.length : (destino.selectionEnd ?? desde);
     const escrito = destino.value.slice(0, desde) + pegado + destino.value.slice(hasta);
     aplicar(escrito, desde + pegado.length, false);
   }
@@ -236,6 +238,7 @@ function delDueno(valor: number, { formatear }: Reglas): Estado {
     cursor: null,
     comaDePunto: false,
     rechazo: null,
+    tecleado: false,
   };
 }
 
