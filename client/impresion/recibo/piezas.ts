@@ -73,6 +73,7 @@ export function buildExchangePickupSectionHtml(lineas: readonly LineaImpresa[]):
   );
   if (recibidos.length === 0) return "";
   return html`<table class="recoger">
+<colgroup><col><col class="cuantos"></colgroup>
 <thead><tr><th colspan="2">CAMBIOS A RECOGER</th></tr></thead>
 <tbody>${recibidos.map(
     ({ nombre, presentacion, sku, reintegrarInventario, motivo, unidades }) => html`<tr>

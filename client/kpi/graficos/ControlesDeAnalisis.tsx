@@ -105,8 +105,8 @@ export function ControlesDeAnalisis({ grafico }: { grafico: Grafico }) {
           </div>
         )}
         <LimiteVisible grafico={grafico} deTiempo={clave.isKeyedChart} />
-        <BotonReiniciar alPulsar={reiniciar} neutro />
       </MarcoDesplazamiento>
+      <BotonReiniciar alPulsar={reiniciar} neutro />
     </div>
   );
 }

@@ -61,8 +61,8 @@ export function ControlesDeTarjeta({ grafico }: { grafico: Grafico }) {
         ))}
         <i className="kpi-controls-divider" />
         {clave.isKeyedChart ? <DePeriodo grafico={grafico} /> : <DeCategorias grafico={grafico} />}
-        <BotonReiniciar alPulsar={reiniciar} />
       </MarcoDesplazamiento>
+      <BotonReiniciar alPulsar={reiniciar} />
     </div>
   );
 }

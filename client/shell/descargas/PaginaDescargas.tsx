@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { keepTabInside } from "../../ui/floating/keepTabInside";
 import { useBackCloses } from "../../ui/floating/useBackCloses";
 import { type AndroidApp, APPS_ANDROID } from "../androidApps";
 import wordmark from "../brand/wordmark.svg";
@@ -32,16 +33,27 @@ function Pagina() {
 
 function Dialogo({ onClose }: { onClose: () => void }) {
   useBackCloses(true, onClose);
+  const cerrar = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     const anterior = document.body.style.overflow;
+    const desde = document.activeElement;
     document.body.style.overflow = "hidden";
+    cerrar.current?.focus();
     return () => {
       document.body.style.overflow = anterior;
+      if (desde instanceof HTMLElement && desde.isConnected) desde.focus();
     };
   }, []);
   return (
-    <div className={`${styles.pagina} ${styles.dialogo}`} role="dialog" aria-modal="true" aria-label={TITULO}>
+    <div
+      className={`${styles.pagina} ${styles.dialogo}`}
+      role="dialog"
+      aria-modal="true"
+      aria-label={TITULO}
+      onKeyDown={keepTabInside}
+    >
       <button
+        ref={cerrar}
         type="button"
         className={styles.cerrar}
         aria-label="Cerrar descargas"

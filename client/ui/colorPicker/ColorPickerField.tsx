@@ -21,7 +21,14 @@ export function ColorPickerField({ label, value, onChange, hideLabel = false }: 
   const trigger = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const scopeId = useId().replace(/[^\w-]/g, "");
-  const color = hexToHsv(value);
+  const [lastHue, setLastHue] = useState(0);
+  const stored = hexToHsv(value);
+  // White and grey have no hue: whoever comes back from there finds the colour that he had.
+  const color = stored.s === 0 ? { ...stored, h: lastHue } : stored;
+  const choose = (next: Hsv) => {
+    setLastHue(next.h);
+    onChange(hsvToHex(next));
+  };
 
   usePlacedPanel({ open, anchor: trigger, panel, opensUp: "fitting", minHeight: 160 });
   useDismissal({
@@ -73,7 +80,7 @@ export function ColorPickerField({ label, value, onChange, hideLabel = false }: 
               <strong>{label}</strong>
               <span className={styles.code}>{value.toUpperCase()}</span>
             </div>
-            <SaturationPad label={label} color={color} onChange={(next) => onChange(hsvToHex(next))} />
+            <SaturationPad label={label} color={color} onChange={choose} />
             <input
               type="range"
               className={styles.hue}
@@ -82,7 +89,7 @@ export function ColorPickerField({ label, value, onChange, hideLabel = false }: 
               max={359}
               value={Math.round(color.h)}
               aria-label={`Matiz de ${label}`}
-              onChange={(event) => onChange(hsvToHex({ ...color, h: Number(event.target.value) }))}
+              onChange={(event) => choose({ ...color, h: Number(event.target.value) })}
             />
             <ColorCodeRow value={value} onChange={onChange} />
           </div>,

@@ -1,4 +1,12 @@
-import { type MouseEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
+import {
+  type MouseEvent,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
 import { keepTabInside } from "../floating/keepTabInside";
 import { useBackSteps } from "../floating/useBackCloses";
@@ -99,8 +107,8 @@ function DialogFrame({
   keys,
 }: FrameProps & { phone: boolean }) {
   const titleId = useId();
+  const beside = usePressBeside(onClose);
   return (
-    // biome-ignore lint/a11y: a press beside the surface is a shortcut; the close button is the way by keyboard
     <div
       className={joinClasses(
         styles.backdrop,
@@ -109,7 +117,7 @@ function DialogFrame({
         variant === "minimal" && styles.minimal,
       )}
       style={{ zIndex }}
-      onClick={closeBeside(onClose)}
+      {...beside}
     >
       <div
         {...keys}
@@ -176,14 +184,10 @@ function SheetFrame({
   keys,
 }: FrameProps) {
   const titleId = useId();
+  const beside = usePressBeside(onClose);
   const compact = maxWidth !== undefined && COMPACT_WIDTHS.includes(maxWidth);
   return (
-    // biome-ignore lint/a11y: a press beside the surface is a shortcut; the close button is the way by keyboard
-    <div
-      className="modal-overlay modal-overlay-sheet-mobile"
-      style={{ zIndex }}
-      onClick={closeBeside(onClose)}
-    >
+    <div className="modal-overlay modal-overlay-sheet-mobile" style={{ zIndex }} {...beside}>
       <div
         {...keys}
         className={joinClasses("modal", compact && "modal-compact", "modal-sheet-mobile")}
@@ -233,10 +237,19 @@ function SheetFrame({
   );
 }
 
-/** No click leaves the dialog: the row or card that opened it must not take it for one of its own. */
-function closeBeside(onClose: () => void) {
-  return (event: MouseEvent) => {
-    event.stopPropagation();
-    if (event.target === event.currentTarget && !pressWasForPanel()) onClose();
+/**
+ * A press beside the surface closes the dialog; one that began on it, as when text is selected, doesn't. No click leaves
+ * the dialog: the row or card that opened it must not take it for one of its own.
+ */
+function usePressBeside(onClose: () => void) {
+  const beganInside = useRef(false);
+  return {
+    onPointerDown: ({ target, currentTarget }: PointerEvent) => {
+      beganInside.current = target !== currentTarget;
+    },
+    onClick: (event: MouseEvent) => {
+      event.stopPropagation();
+      if (event.target === event.currentTarget && !beganInside.current && !pressWasForPanel()) onClose();
+    },
   };
 }

@@ -27,9 +27,14 @@ test("the modal closes beside its surface, and the row that opened it hears no c
     </div>,
   );
   fireEvent.click(screen.getByRole("button", { name: "Guardar" }));
-  expect(onClose).not.toHaveBeenCalled();
   const backdrop = screen.getByRole("dialog", { name: "Editar cliente" }).parentElement;
-  if (backdrop) fireEvent.click(backdrop);
+  if (!backdrop) throw new Error("There is nothing beside the dialog.");
+  // Text was selected in the dialog, and the mouse let go beside it.
+  fireEvent.pointerDown(screen.getByRole("button", { name: "Guardar" }));
+  fireEvent.click(backdrop);
+  expect(onClose).not.toHaveBeenCalled();
+  fireEvent.pointerDown(backdrop);
+  fireEvent.click(backdrop);
   expect(onClose).toHaveBeenCalledOnce();
   expect(onRow).not.toHaveBeenCalled();
 });
