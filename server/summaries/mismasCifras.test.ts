@@ -12,7 +12,7 @@ import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import { computeSelectionFacts } from "#domain/kpi/detalle/hechosDePedidos";
 import { claveDeGrafico } from "#domain/kpi/graficos/clavesDeGrafico";
 import { mesDeEtiqueta } from "#domain/kpi/graficos/etiquetas";
-import { porValor, prepararPuntos } from "#domain/kpi/graficos/preparacion";
+import { contarPuntos, porValor, prepararPuntos, totalesDeGrafico } from "#domain/kpi/graficos/preparacion";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { buildSelection } from "#domain/kpi/graficos/seleccion";
 import { calculadorDe, canonicalMetricKey, SNAPSHOT_METRIC_KEYS } from "#domain/kpi/indicadores";
@@ -320,6 +320,41 @@ test("the company pays what its sellers read on their phones", { timeout: 240_00
     }
   }
   expect([...pagado].sort()).toEqual([...dePago].sort());
+});
+
+test("a chart of sales comes to what was sold, with all that was brought back", {
+  timeout: 240_000,
+}, async () => {
+  const deVentas = [
+    ...["chart_historico_ventas", "chart_clientes_top", "chart_productos_top", "chart_categorias_venta"],
+    "chart_segmentos",
+  ];
+  for (let seed = 1; seed <= 3; seed++) {
+    const compania = await companiaAlAzar(seed);
+    for (const alcance of compania.alcances) {
+      for (const periodo of PERIODOS) {
+        const ventas = await responder(compania, alcance, { ...periodo, fieldKey: "ventas_totales" });
+        for (const fieldKey of deVentas) {
+          const respuesta = await responder(compania, alcance, { ...periodo, fieldKey });
+          if (!respuesta) continue;
+          const { tarjeta, publicada, propia } = respuesta;
+          const { period, customStartDate, customEndDate } = tarjeta;
+          const preparacion = {
+            clave: claveDeGrafico(fieldKey),
+            periodo: { period, customStartDate, customEndDate, hoy: HOY },
+            analisis: false,
+          };
+          for (const valor of [publicada, propia]) {
+            const { allDataPoints } = parseChartResultText(valor);
+            const contados = contarPuntos(allDataPoints, preparacion);
+            const { headlineValue } = totalesDeGrafico(allDataPoints, contados, contados, preparacion);
+            const caso = `${fieldKey} of ${alcance.ambito}, ${period}, company ${seed}`;
+            expect.soft(headlineValue, caso).toBeCloseTo(Number(ventas?.propia), 0);
+          }
+        }
+      }
+    }
+  }
 });
 
 /** A seller's bar is of his own orders. */

@@ -1,19 +1,15 @@
-import { paretoModel } from "#domain/kpi/graficos/modelos";
-import { sumarValores } from "#domain/kpi/graficos/preparacion";
-import { scoreOutOf100, valueText } from "#domain/kpi/graficos/textosDeValor";
 import { joinClasses } from "../../ui/joinClasses";
 import { DateRangePicker } from "../../ui/pickers/DateRangePicker";
 import { MarcoDesplazamiento, MenuTexto } from "../../ui/toolbar";
 import { BotonReiniciar } from "./BotonReiniciar";
 import { AGRUPACIONES } from "./ControlesDeTarjeta";
 import { BotonDeVentana, LimiteVisible } from "./LimiteVisible";
-import { TotalConRotulo } from "./TotalDelPeriodo";
+import { TotalPrincipal } from "./TotalDelPeriodo";
 import type { Grafico } from "./useGrafico";
 
 /** Above a chart that has the analysis view to itself: whose it is, how it is grouped and what it comes to. */
 export function EncabezadoDeAnalisis({ grafico }: { grafico: Grafico }) {
   const { ajustes, ajustar, clave, props } = grafico;
-  const promedio = clave.isPdv || clave.aggregation === "average";
   return (
     <header className="kpi-analysis-head">
       {props.analysisHeader}
@@ -29,30 +25,10 @@ export function EncabezadoDeAnalisis({ grafico }: { grafico: Grafico }) {
             />
           </MarcoDesplazamiento>
         )}
-        <TotalConRotulo
-          valor={totalPrincipal(grafico)}
-          rotulo={promedio ? "Promedio del periodo" : "Total del periodo"}
-        />
+        <TotalPrincipal grafico={grafico} />
       </div>
     </header>
   );
-}
-
-function totalPrincipal(grafico: Grafico): string {
-  const { clave, unidad, ajustes, headlineValue, totalValue, preparados, filtrados, colores } = grafico;
-  if (clave.isPdv) return scoreOutOf100(headlineValue);
-  switch (ajustes.chartKind) {
-    case "pareto":
-      return valueText(unidad, paretoModel(preparados, colores).total);
-    case "gradientcurve": {
-      const suma = sumarValores(filtrados);
-      return valueText(unidad, clave.aggregation === "average" ? suma / Math.max(1, filtrados.length) : suma);
-    }
-    case "metricspotlight":
-      return valueText(unidad, headlineValue);
-    default:
-      return valueText(unidad, totalValue);
-  }
 }
 
 const PERIODOS = [

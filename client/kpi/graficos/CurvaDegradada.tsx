@@ -23,7 +23,7 @@ import { clampNumber } from "#domain/numero";
 import type { DibujoProps } from "./dibujo";
 import { BotonDeVentana } from "./LimiteVisible";
 import { formaDePunto } from "./puntoElegible";
-import { TotalConRotulo } from "./TotalDelPeriodo";
+import { TotalPrincipal } from "./TotalDelPeriodo";
 import { useCabeceraDeTarjeta } from "./useCabeceraDeTarjeta";
 import type { Grafico } from "./useGrafico";
 import "./curva.css";
@@ -33,33 +33,21 @@ const ANCHO_DE_LETRA = 7.4;
 const ENTRE_ETIQUETAS = 12;
 
 export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
-  const { visibles, preparados, temporal, analisis, clave, ajustes, unidad, props } = grafico;
+  const { visibles, temporal, analisis, ajustes, unidad, props } = grafico;
   const { gradientCurveOrder = "original", gradientCurveSmoothing = "soft" } = props;
   const ancho = grafico.ancho || ANCHO_SIN_MEDIR;
   const id = useId();
   const modelo = useMemo(
     () =>
-      gradientCurveModel(visibles, preparados, {
+      gradientCurveModel(visibles, {
         ancho,
         ventana: ajustes.curveWindow,
         orden: gradientCurveOrder,
         suavizado: gradientCurveSmoothing,
         analisis,
         temporal,
-        aggregation: clave.aggregation,
-        dePuntajes: clave.isPdv,
       }),
-    [
-      visibles,
-      preparados,
-      ancho,
-      ajustes.curveWindow,
-      gradientCurveOrder,
-      gradientCurveSmoothing,
-      analisis,
-      temporal,
-      clave,
-    ],
+    [visibles, ancho, ajustes.curveWindow, gradientCurveOrder, gradientCurveSmoothing, analisis, temporal],
   );
   const { filas, puntos, slotWidth } = modelo;
   const claves = clavesDePuntos(filas);
@@ -70,7 +58,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
   if (filas.length === 0) return <p className="product-chart-empty">Sin datos para construir la curva.</p>;
   return (
     <div className="kpi-gradient-curve">
-      {!analisis && <CabeceraDeCurva grafico={grafico} total={modelo.total} />}
+      {!analisis && <CabeceraDeCurva grafico={grafico} />}
       <svg
         viewBox={`0 0 ${ancho} ${ALTO_DE_CURVA}`}
         aria-label={
@@ -220,8 +208,8 @@ function Etiquetas({ grafico: { temporal }, modelo: { filas, puntos }, foco, anc
 const VENTANAS = ["all", "12", "6"] as const;
 
 /** On a card the choice of periods stands in the card's own heading, where there is room for it. */
-function CabeceraDeCurva({ grafico, total }: { grafico: Grafico; total: number }) {
-  const { ajustes, ajustar, temporal, clave, unidad } = grafico;
+function CabeceraDeCurva({ grafico }: { grafico: Grafico }) {
+  const { ajustes, ajustar, temporal } = grafico;
   const { ref, cabecera } = useCabeceraDeTarjeta();
   const deQue = temporal ? "periodos" : "resultados";
   const control = (
@@ -243,10 +231,7 @@ function CabeceraDeCurva({ grafico, total }: { grafico: Grafico; total: number }
   return (
     <header className="kpi-gradient-head" ref={ref}>
       {cabecera ? createPortal(control, cabecera) : control}
-      <TotalConRotulo
-        valor={valueText(unidad, total)}
-        rotulo={clave.aggregation === "average" ? "Promedio del periodo" : "Total del periodo"}
-      />
+      <TotalPrincipal grafico={grafico} />
     </header>
   );
 }

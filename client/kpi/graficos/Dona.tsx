@@ -14,8 +14,8 @@ import "./filas.css";
 import "./dona.css";
 
 export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
-  const { visibles, totalValue, averageValue, colores, clave, unidad, ancho, props } = grafico;
-  const segmentos = donutSegments(visibles, totalValue, colores);
+  const { visibles, barsValue, colores, clave, ancho, props } = grafico;
+  const segmentos = donutSegments(visibles, barsValue, colores);
   const deProductos = clave.category === "productos";
   const enLeyenda = deProductos ? 12 : Math.max(1, props.donutLegendLimit ?? 5);
   const { showControls = true, showDetailPanel = true } = props;
@@ -53,7 +53,7 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
           {clave.isPdv ? "Prom." : "Total"}
         </text>
         <text x="60" y="71" className="kpi-donut-total">
-          {clave.isPdv ? scoreText(averageValue) : valueText(unidad, totalValue, { corto: true })}
+          {textoAlCentro(grafico)}
         </text>
       </svg>
       <ol className="kpi-donut-legend">
@@ -70,6 +70,11 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
       </ol>
     </div>
   );
+}
+
+function textoAlCentro({ clave, unidad, headlineValue }: Grafico): string {
+  if (headlineValue === null) return "—";
+  return clave.isPdv ? scoreText(headlineValue) : valueText(unidad, headlineValue, { corto: true });
 }
 
 function FilaDeLeyenda({

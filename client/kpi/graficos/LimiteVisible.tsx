@@ -20,7 +20,8 @@ export function LimiteVisible({
   const { ajustes, ajustar, temporal, agrupado, props } = grafico;
   const { categoryFilter, limitN, temporalWindow, chartKind } = ajustes;
   const dePeriodos = deTiempo && temporal;
-  if (agrupado && !dePeriodos && chartKind !== "pareto") return null;
+  // A Pareto of periods has room for all of them.
+  if (chartKind === "pareto" ? temporal : agrupado && !dePeriodos) return null;
 
   const todo = dePeriodos ? temporalWindow === "all" : categoryFilter === "all";
   const actual = dePeriodos ? temporalWindow : todo ? "all" : limitN;

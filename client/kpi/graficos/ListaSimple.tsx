@@ -10,9 +10,9 @@ import "./filas.css";
 import "./lista.css";
 
 export function ListaSimple({ grafico, elegido, alElegir }: DibujoProps) {
-  const { visibles, colores, clave, unidad, totalValue, temporal } = grafico;
+  const { visibles, colores, clave, unidad, barsValue, temporal } = grafico;
   const { isPdv, isHistoricKey } = clave;
-  const filas = listRows(visibles, colores, { totalValue, isPdv, isHistoricKey });
+  const filas = listRows(visibles, colores, { barsValue, isPdv, isHistoricKey });
   const nombre = itemNoun(clave, 1, temporal);
   const columnas = [
     nombre.charAt(0).toUpperCase() + nombre.slice(1),

@@ -1,12 +1,7 @@
 import { useMemo } from "react";
 import { itemNoun } from "#domain/kpi/graficos/clavesDeGrafico";
 import { productLabelParts } from "#domain/kpi/graficos/etiquetas";
-import {
-  type FilaDePareto,
-  filasDeParetoElegidas,
-  type ModeloDePareto,
-  paretoModel,
-} from "#domain/kpi/graficos/modelos";
+import { type FilaDePareto, filasDeParetoElegidas, paretoModel } from "#domain/kpi/graficos/modelos";
 import { primerDetalle } from "#domain/kpi/graficos/punto";
 import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import { primerTexto } from "#domain/texto";
@@ -15,7 +10,7 @@ import type { DibujoProps } from "./dibujo";
 import { textoDeUnidades, textosDeFila } from "./FilasHorizontales";
 import { LimiteVisible } from "./LimiteVisible";
 import { botonDePunto } from "./puntoElegible";
-import { TotalConRotulo } from "./TotalDelPeriodo";
+import { TotalPrincipal } from "./TotalDelPeriodo";
 import type { Grafico } from "./useGrafico";
 import "./filas.css";
 import "./pareto.css";
@@ -26,17 +21,15 @@ const PARTE_PRINCIPAL = 80;
 export function Pareto({ grafico, alElegir }: DibujoProps) {
   const { preparados, filtrados, temporal, colores, ajustes, clave, unidad, analisis, estrecho, props } =
     grafico;
-  const modelo = useMemo(() => paretoModel(preparados, colores), [preparados, colores]);
+  const todas = useMemo(() => paretoModel(preparados, colores), [preparados, colores]);
   const sinFiltro = ajustes.categoryFilter === "all" && ajustes.sortOrder === "none";
   const { sortOrder } = ajustes;
-  const filas = sinFiltro ? modelo.filas : filasDeParetoElegidas(modelo, filtrados, { temporal, sortOrder });
+  const filas = sinFiltro ? todas : filasDeParetoElegidas(todas, filtrados, { temporal, sortOrder });
   const { selectedPointLabels = [], showStandaloneTotal = true } = props;
 
   return (
     <div className={joinClasses("kpi-pareto", estrecho && "is-compact")}>
-      {!analisis && showStandaloneTotal && (
-        <TotalConRotulo valor={valueText(unidad, modelo.total)} rotulo="Total del periodo" />
-      )}
+      {!analisis && showStandaloneTotal && <TotalPrincipal grafico={grafico} />}
       {filas.length === 0 ? (
         <p className="product-chart-empty">No hay {itemNoun(clave, 2, temporal)} para construir el Pareto.</p>
       ) : (
@@ -89,7 +82,7 @@ export function Pareto({ grafico, alElegir }: DibujoProps) {
           className="kpi-pareto-summary"
           title="Cada porcentaje indica el aporte al total del periodo. El acumulado suma los aportes desde el primer puesto."
         >
-          {resumen(grafico, modelo, filas)}
+          {resumen(grafico, todas, filas)}
         </p>
         {!analisis && <LimiteVisible grafico={grafico} compacto={estrecho} />}
       </footer>
@@ -106,7 +99,7 @@ function detalleDeFila({ punto }: FilaDePareto, deProductos: boolean): string {
 
 function resumen(
   { clave, unidad, temporal }: Grafico,
-  { filas: todas }: ModeloDePareto,
+  todas: readonly FilaDePareto[],
   filas: readonly FilaDePareto[],
 ): string {
   const parte = filas.reduce((suma, { participation }) => suma + participation, 0).toFixed(1);

@@ -106,7 +106,7 @@ function Cifras({ grafico, mejor }: { grafico: Grafico; mejor: ReturnType<typeof
         <dt>
           {rotulo} <small>Principal</small>
         </dt>
-        <dd>{valueText(unidad, headlineValue)}</dd>
+        <dd>{headlineValue === null ? "—" : valueText(unidad, headlineValue)}</dd>
       </div>
       <div className="is-dark">
         <dt>

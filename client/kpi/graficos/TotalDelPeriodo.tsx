@@ -1,12 +1,18 @@
-import { scoreOutOf100, valueText } from "#domain/kpi/graficos/textosDeValor";
+import { valueText } from "#domain/kpi/graficos/textosDeValor";
 import type { Grafico } from "./useGrafico";
 
 /** Whoever bought in three months is one client: of averages and of clients the parts don't add up. */
 function cifraDelPeriodo({ clave, headlineValue, cuentaClientes, unidad }: Grafico) {
   return {
-    valor: clave.isPdv ? scoreOutOf100(headlineValue) : valueText(unidad, headlineValue),
+    valor: headlineValue === null ? "—" : valueText(unidad, headlineValue),
     promediada: clave.aggregation === "average" && !cuentaClientes,
   };
+}
+
+/** What the chart comes to, however it is drawn. */
+export function TotalPrincipal({ grafico }: { grafico: Grafico }) {
+  const { valor, promediada } = cifraDelPeriodo(grafico);
+  return <TotalConRotulo valor={valor} rotulo={promediada ? "Promedio del periodo" : "Total del periodo"} />;
 }
 
 /** Under a narrow chart, beside its controls. */
@@ -15,7 +21,7 @@ export function TotalAlPie({ grafico }: { grafico: Grafico }) {
   return <TotalConRotulo valor={valor} rotulo={promediada ? "Promedio periodo" : "Total periodo"} />;
 }
 
-export function TotalConRotulo({ valor, rotulo }: { valor: string; rotulo: string }) {
+function TotalConRotulo({ valor, rotulo }: { valor: string; rotulo: string }) {
   return (
     <p className="kpi-chart-total">
       <strong>{valor}</strong>

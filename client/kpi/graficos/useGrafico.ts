@@ -4,14 +4,15 @@ import type { ColoresDeGrafico } from "#domain/kpi/graficos/colores";
 import { ANCHO_ESTRECHO } from "#domain/kpi/graficos/medidasDeBarras";
 import { normalizeChartPeriod } from "#domain/kpi/graficos/periodosGrafico";
 import {
+  barrasDe,
   type CategoryFilter,
+  contarPuntos,
   estaAgrupado,
   esVistaTemporal,
   type FiltroDeGrafico,
   filtrarPuntos,
   normalizeChartLimit,
   type PreparacionDeGrafico,
-  prepararPuntos,
   puntosVisibles,
   type SortOrder,
   type TotalesDeGrafico,
@@ -80,7 +81,8 @@ export function useGrafico(props: KpiChartProps, anchoMedido: number): Grafico {
     [clave, period, breakdown, customStartDate, customEndDate, hoy, analisis],
   );
   const temporal = esVistaTemporal(preparacion);
-  const preparados = useMemo(() => prepararPuntos(dataPoints, preparacion), [dataPoints, preparacion]);
+  const contados = useMemo(() => contarPuntos(dataPoints, preparacion), [dataPoints, preparacion]);
+  const preparados = useMemo(() => barrasDe(contados, preparacion), [contados, preparacion]);
   const filtrados = useMemo(
     () => filtrarPuntos(preparados, temporal, { categoryFilter, limitN, sortOrder, temporalWindow }),
     [preparados, temporal, categoryFilter, limitN, sortOrder, temporalWindow],
@@ -90,8 +92,8 @@ export function useGrafico(props: KpiChartProps, anchoMedido: number): Grafico {
     [filtrados, preparacion, chartKind, temporalWindow],
   );
   const totales = useMemo(
-    () => totalesDeGrafico(dataPoints, preparados, visibles, preparacion),
-    [dataPoints, preparados, visibles, preparacion],
+    () => totalesDeGrafico(dataPoints, contados, visibles, preparacion),
+    [dataPoints, contados, visibles, preparacion],
   );
   const agrupado = estaAgrupado(dataPoints, preparacion);
   const { maxVisibleValue } = totales;

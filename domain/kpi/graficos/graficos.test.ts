@@ -15,6 +15,8 @@ import { type AjustesDeCurva, gradientCurveModel } from "./medidasDeCurva";
 import { donutSegments, filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
 import { getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
 import {
+  barrasDe,
+  contarPuntos,
   filtrarPuntos,
   normalizeChartLimit,
   type PreparacionDeGrafico,
@@ -212,6 +214,42 @@ test("a day on which nobody audited doesn't lower the average", () => {
   }
 });
 
+test("without an audit in the period there is no score, whatever was found before", () => {
+  const aspecto = punto("Exhibición", 69, {
+    seriesAggregation: "average",
+    seriesByDate: [{ date: "2026-01-05", amount: 69, samples: 2 }],
+  });
+  const leer = (period: string) => {
+    const preparado = preparacion("chart_pdv_aspectos", { period });
+    const contados = contarPuntos([aspecto], preparado);
+    const { headlineValue } = totalesDeGrafico([aspecto], contados, contados, preparado);
+    return [contados.length, headlineValue];
+  };
+  expect([leer("MONTH"), leer("LAST_MONTH")]).toEqual([
+    [0, null],
+    [1, 69],
+  ]);
+});
+
+test("what was only taken back is no bar, but lowers the total", () => {
+  const vendido = (label: string, amount: number, date = "2026-02-03") =>
+    punto(label, amount, { seriesByDate: [{ date, amount }] });
+  const puntos = [vendido("Café", 60), vendido("Pan", 40), vendido("Sal", -10, "2026-02-04")];
+  for (const analisis of [false, true]) {
+    for (const breakdown of ["AUTO", "DAY"] as const) {
+      const preparado = { ...preparacion("chart_productos_top", { breakdown }), analisis };
+      const contados = contarPuntos(puntos, preparado);
+      const barras = barrasDe(contados, preparado);
+      if (breakdown === "AUTO") expect(barras.map(({ label }) => label)).toEqual(["Café", "Pan"]);
+      expect(totalesDeGrafico(puntos, contados, barras, preparado).headlineValue).toBe(90);
+    }
+  }
+  const meses = preparacion("chart_historico_ventas", { breakdown: "DAY" });
+  const dias = contarPuntos(puntos, meses);
+  expect(valores(barrasDe(dias, meses))).toHaveLength(1);
+  expect(totalesDeGrafico(puntos, dias, barrasDe(dias, meses), meses).headlineValue).toBe(90);
+});
+
 test("clients are grouped by how often they bought in the period", () => {
   const grupo = punto("2 a 3", 9, {
     frequencyRange: [2, 3],
@@ -326,7 +364,7 @@ test("a curve through two points keeps its controls on the line between them", (
 test("the rows of a Pareto keep their places under a filter, and what brought nothing has none", () => {
   const puntos = [punto("B", 30), punto("Nada", 0), punto("A", 60), punto("C", 10), punto("Menos", -5)];
   const modelo = paretoModel(puntos, COLORES);
-  expect(modelo.filas.map(({ rank, punto: { label }, cumulative }) => [rank, label, cumulative])).toEqual([
+  expect(modelo.map(({ rank, punto: { label }, cumulative }) => [rank, label, cumulative])).toEqual([
     [1, "A", 60],
     [2, "B", 90],
     [3, "C", 100],
@@ -414,21 +452,14 @@ test("the lowest point of a curve stays above its base line, and equal values li
     suavizado: "soft",
     analisis: false,
     temporal: true,
-    aggregation: "sum",
-    dePuntajes: false,
   };
-  const curva = gradientCurveModel(OCHO, OCHO, ajustes);
+  const curva = gradientCurveModel(OCHO, ajustes);
   expect(curva.filas.map(({ label }) => label)).toEqual(["C1", "C6", "C2", "C7", "C5", "C4"]);
-  expect(curva.total).toBe(OCHO.reduce((suma, { numericValue }) => suma + numericValue, 0));
   expect(curva.puntos.at(-1)?.x).toBe(800);
   expect(Math.max(...curva.puntos.map(({ y }) => y))).toBeLessThan(170);
-  const iguales = gradientCurveModel([punto("A", 5), punto("B", 5)], [], ajustes).puntos;
+  const iguales = gradientCurveModel([punto("A", 5), punto("B", 5)], ajustes).puntos;
   expect(iguales.map(({ y }) => Math.round(y))).toEqual([58, 58]);
-  expect(gradientCurveModel([], [], ajustes)).toMatchObject({ linea: "", total: 0, puntos: [] });
-  const meses = [punto("Dic", 80, { seriesByDate: [{}] }), punto("Ene", 0, { seriesByDate: [] })];
-  const promedio = (dePuntajes: boolean) =>
-    gradientCurveModel(meses, meses, { ...ajustes, aggregation: "average", dePuntajes }).total;
-  expect([promedio(true), promedio(false)]).toEqual([80, 40]);
+  expect(gradientCurveModel([], ajustes)).toMatchObject({ linea: "", puntos: [] });
 });
 
 test("two points with one name are told apart by what stands behind them", () => {

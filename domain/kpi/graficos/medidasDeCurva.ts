@@ -1,8 +1,7 @@
 import { clampNumber } from "../../numero";
-import type { ClaveDeGrafico } from "./clavesDeGrafico";
 import { type PuntoDeCurva, smoothCurvePath } from "./curva";
-import { porValor, sumarValores } from "./preparacion";
-import { type ChartDataPoint, primerDetalle } from "./punto";
+import { porValor } from "./preparacion";
+import type { ChartDataPoint } from "./punto";
 
 /** The curve of a series: its line, the area under it and where each of its points lies. */
 
@@ -18,9 +17,6 @@ export interface AjustesDeCurva {
   suavizado: "natural" | "soft" | "very-soft";
   analisis: boolean;
   temporal: boolean;
-  aggregation: ClaveDeGrafico["aggregation"];
-  /** The values are scores: a period in which nobody audited has none. */
-  dePuntajes: boolean;
 }
 
 export interface ModeloDeCurva {
@@ -29,17 +25,15 @@ export interface ModeloDeCurva {
   slotWidth: number;
   linea: string;
   area: string;
-  total: number;
 }
 
 const TENSIONES = { natural: 0.08, soft: 0.12, "very-soft": 0.16 } as const;
 
 export function gradientCurveModel(
   visibles: readonly ChartDataPoint[],
-  todos: readonly ChartDataPoint[],
   ajustes: AjustesDeCurva,
 ): ModeloDeCurva {
-  const { ancho, orden, suavizado, aggregation, dePuntajes } = ajustes;
+  const { ancho, orden, suavizado } = ajustes;
   const enVentana = recortar(visibles, ajustes);
   const filas = orden === "original" ? enVentana : porValor(enVentana, orden);
   const puntos = puntosDeCurva(
@@ -47,22 +41,13 @@ export function gradientCurveModel(
     ancho,
   );
   const tension = TENSIONES[suavizado];
-  // The period's, however few of its parts are drawn: its card names the period, and its other drawings tell all of it.
-  const sumados = todos.filter((punto) => !dePuntajes || !estaVacio(punto));
-  const suma = sumarValores(sumados);
   return {
     filas,
     puntos,
     slotWidth: ancho / Math.max(1, filas.length),
     linea: smoothCurvePath(puntos, { tension }),
     area: smoothCurvePath(puntos, { tension, baseline: BASE_DE_CURVA }),
-    total: aggregation === "average" ? suma / Math.max(1, sumados.length) : suma,
   };
-}
-
-function estaVacio(punto: ChartDataPoint): boolean {
-  const { seriesByDate } = primerDetalle(punto);
-  return Array.isArray(seriesByDate) && seriesByDate.length === 0;
 }
 
 function recortar(visibles: readonly ChartDataPoint[], { analisis, ventana, temporal }: AjustesDeCurva) {

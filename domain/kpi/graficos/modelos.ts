@@ -25,12 +25,12 @@ const CIRCUNFERENCIA = 2 * Math.PI * RADIO_DE_DONA;
 
 export function donutSegments(
   visibles: readonly ChartDataPoint[],
-  totalValue: number,
+  barsValue: number,
   colores: ColoresDeGrafico,
 ): SegmentoDeDona[] {
   let recorrido = 0;
   return visibles.map((punto, indice) => {
-    const parte = totalValue === 0 ? 0 : punto.numericValue / totalValue;
+    const parte = barsValue === 0 ? 0 : punto.numericValue / barsValue;
     const arco = Math.max(0, parte * CIRCUNFERENCIA);
     const desplazamiento = -recorrido;
     recorrido += arco;
@@ -50,15 +50,13 @@ export interface FilaDeLista {
 export function listRows(
   visibles: readonly ChartDataPoint[],
   colores: ColoresDeGrafico,
-  { totalValue, isPdv, isHistoricKey }: { totalValue: number; isPdv: boolean; isHistoricKey: boolean },
+  { barsValue, isPdv, isHistoricKey }: { barsValue: number; isPdv: boolean; isHistoricKey: boolean },
 ): FilaDeLista[] {
   const ordenadas = isHistoricKey ? visibles : porValor(visibles, "desc");
   return ordenadas.map((punto) => ({
     punto,
     color: barColor(colores, punto),
-    porcentaje: isPdv
-      ? clampNumber(punto.numericValue, 0, 100)
-      : porcentajeDe(punto.numericValue, totalValue),
+    porcentaje: isPdv ? clampNumber(punto.numericValue, 0, 100) : porcentajeDe(punto.numericValue, barsValue),
   }));
 }
 
@@ -71,20 +69,15 @@ export interface FilaDePareto {
   cumulative: number;
 }
 
-export interface ModeloDePareto {
-  total: number;
-  filas: FilaDePareto[];
-}
-
 /** All points that count, the largest first, each with its place among all of them. */
 export function paretoModel(
   preparados: readonly ChartDataPoint[],
   colores: ColoresDeGrafico,
-): ModeloDePareto {
+): readonly FilaDePareto[] {
   const positivos = porValor(preparados, "desc").filter(({ numericValue }) => numericValue > 0);
   const total = sumarValores(positivos);
   let acumulado = 0;
-  const filas = positivos.map((punto, indice) => {
+  return positivos.map((punto, indice) => {
     acumulado += punto.numericValue;
     return {
       punto,
@@ -94,12 +87,11 @@ export function paretoModel(
       cumulative: porcentajeDe(acumulado, total),
     };
   });
-  return { total, filas };
 }
 
 /** The rows that a filter leaves, in its order. They keep their places. Periods too stand by their value, not by date. */
 export function filasDeParetoElegidas(
-  { filas }: ModeloDePareto,
+  filas: readonly FilaDePareto[],
   filtrados: readonly ChartDataPoint[],
   { temporal, sortOrder }: { temporal: boolean; sortOrder: SortOrder },
 ): readonly FilaDePareto[] {

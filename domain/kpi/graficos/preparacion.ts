@@ -6,7 +6,14 @@ import { bucketSeriesByPeriod } from "./agrupacion";
 import type { ClaveDeGrafico } from "./clavesDeGrafico";
 import { contarClientesPorCubeta, periodUniqueClients } from "./clientesActivos";
 import { mesDeEtiqueta } from "./etiquetas";
-import { getChartPeriodRange, normalizeChartPeriod, type PeriodoGrafico } from "./periodosGrafico";
+import {
+  diaAlComienzo,
+  getChartPeriodRange,
+  isDayInRange,
+  normalizeChartPeriod,
+  type PeriodoGrafico,
+  type RangoGrafico,
+} from "./periodosGrafico";
 import { type ChartDataPoint, listaDe, primerDetalle } from "./punto";
 import type { ChartKind } from "./tiposDeGrafico";
 import {
@@ -41,7 +48,11 @@ export function estaAgrupado(puntos: readonly ChartDataPoint[], preparacion: Pre
   );
 }
 
-export function prepararPuntos(
+/**
+ * What each point brought within the period. Here are also those that only took goods back: they are no bars, but without
+ * them the chart's total would be more than was sold.
+ */
+export function contarPuntos(
   puntos: readonly ChartDataPoint[],
   preparacion: PreparacionDeGrafico,
 ): readonly ChartDataPoint[] {
@@ -49,8 +60,7 @@ export function prepararPuntos(
   const codigo = normalizeChartPeriod(periodo.period);
   if (estaAgrupado(puntos, preparacion)) {
     const cubetas = bucketSeriesByPeriod(puntos, { ...periodo, aggregation: clave.aggregation });
-    const contadas = clave.isClientHistory ? contarClientesPorCubeta(cubetas, puntos, periodo) : cubetas;
-    return clave.isTemporalKey && codigo !== "ALL_TIME" ? contadas.filter(tieneValor) : contadas;
+    return clave.isClientHistory ? contarClientesPorCubeta(cubetas, puntos, periodo) : cubetas;
   }
   const rango = getChartPeriodRange(periodo);
   const opciones = { sinLimite: codigo === "ALL_TIME", soloFechados: preparacion.analisis };
@@ -65,12 +75,30 @@ export function prepararPuntos(
     ),
   );
   if (clave.isTemporalKey && codigo !== "ALL_TIME") {
-    return conValor.filter((punto) => tieneValor(punto) && esDelPeriodo(punto.label, codigo, periodo.hoy));
+    return conValor.filter(({ label }) => esDelPeriodo(label, codigo, periodo.hoy));
   }
-  // A category that sold nothing in these days, or only took goods back, is no bar.
-  if (!preparacion.analisis && clave.isCategoricalKey) return conValor.filter(tieneValor);
-  if (!preparacion.analisis || esVistaTemporal(preparacion) || frecuencia) return conValor;
-  return conValor.filter((punto) => tieneEntradasEn(punto, rango));
+  // What nobody audited in these days has no score, not one of 0.
+  const segunEntradas = clave.isPdv || (preparacion.analisis && !esVistaTemporal(preparacion) && !frecuencia);
+  return segunEntradas ? conValor.filter((punto) => tieneEntradasEn(punto, rango)) : conValor;
+}
+
+/** The points that are drawn. */
+export function barrasDe(
+  contados: readonly ChartDataPoint[],
+  { clave, periodo, ...preparacion }: PreparacionDeGrafico,
+): readonly ChartDataPoint[] {
+  const porPeriodos = esVistaTemporal({ clave, periodo, ...preparacion });
+  const soloConValor = porPeriodos
+    ? clave.isTemporalKey && normalizeChartPeriod(periodo.period) !== "ALL_TIME"
+    : clave.isCategoricalKey;
+  return soloConValor ? contados.filter(tieneValor) : contados;
+}
+
+export function prepararPuntos(
+  puntos: readonly ChartDataPoint[],
+  preparacion: PreparacionDeGrafico,
+): readonly ChartDataPoint[] {
+  return barrasDe(contarPuntos(puntos, preparacion), preparacion);
 }
 
 function tieneValor({ numericValue }: ChartDataPoint): boolean {
@@ -161,10 +189,11 @@ export function puntosVisibles(
 }
 
 export interface TotalesDeGrafico {
-  totalValue: number;
+  /** What the bars are shares of. */
+  barsValue: number;
   averageValue: number;
-  /** What the heading of the chart says: a total, an average, or how many clients there were. */
-  headlineValue: number;
+  /** What the chart comes to: a total, an average, or how many clients there were. Null: nobody has audited. */
+  headlineValue: number | null;
   /** The heading counts clients, each once, however many days he bought on. */
   cuentaClientes: boolean;
   /** Never 0: lengths are shares of it. */
@@ -173,21 +202,22 @@ export interface TotalesDeGrafico {
 
 export function totalesDeGrafico(
   puntos: readonly ChartDataPoint[],
-  preparados: readonly ChartDataPoint[],
+  contados: readonly ChartDataPoint[],
   visibles: readonly ChartDataPoint[],
-  { clave, periodo }: PreparacionDeGrafico,
+  preparacion: PreparacionDeGrafico,
 ): TotalesDeGrafico {
-  const base = clave.isKeyedChart ? preparados : visibles;
-  const totalValue = sumarValores(base);
-  const averageValue = totalValue / Math.max(1, base.length);
+  const { clave, periodo } = preparacion;
+  const barras = clave.isKeyedChart ? barrasDe(contados, preparacion) : visibles;
+  const barsValue = sumarValores(barras);
   const unicos = clave.isClientHistory ? periodUniqueClients(puntos, periodo) : undefined;
-  const promedio = () => weightedAverageValue(base) ?? averageValue;
+  const total = () => (clave.isKeyedChart ? sumarValores(contados) : barsValue);
+  const promedio = () => weightedAverageValue(barras, getChartPeriodRange(periodo));
   const mayor = visibles.reduce((maximo, { numericValue }) => Math.max(maximo, numericValue), 0);
   return {
-    totalValue,
-    averageValue,
+    barsValue,
+    averageValue: barsValue / Math.max(1, barras.length),
     cuentaClientes: unicos !== undefined,
-    headlineValue: unicos ?? (clave.aggregation === "average" ? promedio() : totalValue),
+    headlineValue: unicos ?? (clave.aggregation === "average" ? promedio() : total()),
     maxVisibleValue: mayor || 1,
   };
 }
@@ -197,10 +227,10 @@ export function sumarValores(puntos: readonly ChartDataPoint[]): number {
 }
 
 /**
- * The average over all records behind the points: a period with many of them counts for more, one without any (a day on
- * which nobody audited) isn't a zero.
+ * The average over all records of these days behind the points: a period with many of them counts for more, one without
+ * any (a day on which nobody audited) isn't a zero.
  */
-function weightedAverageValue(puntos: readonly ChartDataPoint[]): number | undefined {
+function weightedAverageValue(puntos: readonly ChartDataPoint[], rango: RangoGrafico): number | null {
   let suma = 0;
   let peso = 0;
   for (const punto of puntos) {
@@ -211,13 +241,13 @@ function weightedAverageValue(puntos: readonly ChartDataPoint[]): number | undef
       peso += 1;
     }
     for (const entrada of serie) {
-      if (!esRegistro(entrada)) continue;
+      if (!esRegistro(entrada) || !isDayInRange(diaAlComienzo(entrada.date), rango)) continue;
       const muestras = pesoDe(entrada);
       suma += aNumero(entrada.amount) * muestras;
       peso += muestras;
     }
   }
-  return peso > 0 ? suma / peso : undefined;
+  return peso > 0 ? suma / peso : null;
 }
 
 /** The limits that a chart offers; a stored one is rounded up to the next. */

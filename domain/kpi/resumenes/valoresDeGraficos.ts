@@ -126,8 +126,8 @@ export interface Comprador {
   serie: { date: Dia; amount: number; units: number }[];
 }
 
-/** Clients with purchases in the window; null for a seller, whose clients aren't published. */
-async function compradoresEn(
+/** Who bought or brought something back in the window; null for a seller, whose clients aren't published. */
+async function clientesEn(
   { peticion, scopeKey }: Pregunta,
   consultas: ConsultasDeResumenes,
 ): Promise<Comprador[] | null> {
@@ -142,13 +142,13 @@ async function compradoresEn(
         id,
         name: nombres.get(id) ?? (id || "Cliente"),
         orders: cliente.activeClientOrderCount ?? 0,
-        amount: Math.max(0, cliente.salesTotal ?? 0),
+        amount: cliente.salesTotal ?? 0,
         serie: Object.entries(cliente.salesSeriesByDate ?? {})
           .sort(([a], [b]) => (a < b ? -1 : 1))
           .map(([date, { salesTotal, orderCount }]) => ({ date, amount: salesTotal, units: orderCount })),
       };
     })
-    .filter(({ id, orders }) => id !== "" && orders > 0);
+    .filter(({ id }) => id !== "");
 }
 
 async function rankingDeClientes(
@@ -156,9 +156,11 @@ async function rankingDeClientes(
   pregunta: Pregunta,
   consultas: ConsultasDeResumenes,
 ): Promise<ValorPublicado> {
-  const compradores = await compradoresEn(pregunta, consultas);
-  if (!compradores) return null;
-  const lineas = compradores
+  const clientes = await clientesEn(pregunta, consultas);
+  if (!clientes) return null;
+  // Who only brought goods back is no buyer, but without him the sales would add up to more than was sold.
+  const lineas = clientes
+    .filter(({ orders, amount }) => orders > 0 || (por === "ventas" && amount !== 0))
     .sort((a, b) =>
       por === "ventas"
         ? b.amount - a.amount || b.orders - a.orders
@@ -183,8 +185,9 @@ async function frecuenciaDeCompra(
   pregunta: Pregunta,
   consultas: ConsultasDeResumenes,
 ): Promise<ValorPublicado> {
-  const compradores = await compradoresEn(pregunta, consultas);
-  if (!compradores) return null;
+  const clientes = await clientesEn(pregunta, consultas);
+  if (!clientes) return null;
+  const compradores = clientes.filter(({ orders }) => orders > 0);
   if (compradores.length === 0) return SIN_CLIENTES;
   const lineas = FREQUENCY_BUCKETS.map(({ label, desde, hasta }) => {
     const clients = compradores

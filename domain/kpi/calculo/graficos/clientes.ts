@@ -146,7 +146,7 @@ function* segmentos(lote: LoteVentas): EnPasos {
     const compras = pedidos.filter(esCompra);
     const clientes = [...new Set(compras.map(claveDeCliente))];
     const topZona = grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A";
-    if (amount > 0) grupos.push({ name, pedidos, compras: compras.length, amount, clientes, topZona });
+    if (amount !== 0) grupos.push({ name, pedidos, compras: compras.length, amount, clientes, topZona });
   }
   grupos.sort((a, b) => b.amount - a.amount);
   const segmentRanking = grupos.map(({ name, amount, clientes, compras, topZona }) => ({

@@ -79,7 +79,7 @@ function mejorRuta(contexto: KpiMetricContext): Lider[] {
 }
 
 function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
-  const [porDinero] = productos;
+  const [porDinero] = productos.filter(({ value }) => value > 0);
   const [porCantidad] = productos
     .filter((punto) => unidadesDe(punto) > 0)
     .sort((a, b) => unidadesDe(b) - unidadesDe(a));

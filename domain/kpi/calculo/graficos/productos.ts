@@ -149,7 +149,8 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
   for (const [sku, suyas] of productos) {
     if (hechos++ % PRODUCTOS_POR_PASO === 0) yield;
     const ventas = resumirProducto(suyas);
-    if (ventas.valor > 0) puntos.push({ valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
+    if (ventas.valor !== 0)
+      puntos.push({ valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
   }
   puntos.sort((a, b) => b.valor - a.valor);
   return unirLineas(

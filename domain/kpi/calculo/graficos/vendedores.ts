@@ -46,7 +46,7 @@ function* rankingDeVendedores(lote: LoteVentas): EnPasos {
       valor: suyos.reduce((suma, pedido) => suma + leerPedido(pedido).importe, 0),
       pedidos: suyos,
     }))
-    .filter(({ valor }) => valor > 0)
+    .filter(({ valor }) => valor !== 0)
     .sort((a, b) => b.valor - a.valor);
   const lineas: string[] = [];
   for (const ventas of vendedores) {
