@@ -59,7 +59,10 @@ async function fill(): Promise<void> {
 
 const shown = (page: Page, valor: number) =>
   page.waitForFunction(
-    (wanted) => window.pagina.copias.clientes?.some((one) => "valor" in one && one.valor === wanted),
+    (wanted) =>
+      window.pagina.copias.clientes?.some(
+        (one) => "ticket_promedio" in one && one.ticket_promedio === wanted,
+      ),
     valor,
     { polling: 100 },
   );
@@ -71,7 +74,7 @@ test("one change in a list of 20,000 clients", async () => {
   await page.waitForFunction((count) => (window.pagina.copias.clientes?.length ?? 0) > count, CLIENTS);
   await stored(page);
   const change = async (valor: number) => {
-    await server.host().store.commit(async (tx) => tx.update("clientes", "C-77", { valor }));
+    await server.host().store.commit(async (tx) => tx.update("clientes", "C-77", { ticket_promedio: valor }));
     await shown(page, valor);
     await stored(page);
   };

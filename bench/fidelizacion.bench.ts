@@ -52,8 +52,16 @@ beforeAll(async () => {
         maxCanjesPrograma: 1e6,
         limitesPeriodo: { periodo: "MES", porCliente: 1e6, programa: 1e6 },
         recompensas: [
-          { id: "r", nombre: "Descuento", tipo: "DESCUENTO_FIJO", puntos: 1, valor: 1, tope: 1 },
-        ].map((recompensa) => ({ ...recompensa, vigenciaDias: 30 })),
+          {
+            id: "r",
+            nombre: "Descuento",
+            tipo: "DESCUENTO_FIJO",
+            puntos: 1,
+            valor: 1,
+            tope: 1,
+            vigenciaDias: 30,
+          },
+        ],
       });
       tx.set("fidelizacion_cuentas", `${id}_C1`, {
         clienteId: "C1",

@@ -69,7 +69,7 @@ test("a listener hears of a commit at once, while many listen and write", async 
         read: false,
         titulo: "Visita",
       });
-      transaction.merge("clientes", `C${number % 300}`, { visitas: number });
+      transaction.merge("clientes", `C${number % 300}`, { numeroFacturas: number });
     });
     writes.push(write.then(() => void committedAt.set(id, performance.now())));
   }

@@ -107,8 +107,8 @@ async function writeOrder(store: ProjectStore): Promise<void> {
     const ids = chosenProducts();
     const products = await transaction.getMany("productos", ids);
     for (const id of ids) {
-      const stock = Number(products.get(id)?.stock);
-      transaction.update("productos", id, { stock: stock - 1 });
+      const stock = Number(products.get(id)?.stock_disponible);
+      transaction.update("productos", id, { stock_disponible: stock - 1 });
     }
     transaction.create("pedidos", `P${number}`, order(number, ids));
     transaction.create("solicitudes_servidor", requestId, remembered(number));
@@ -192,7 +192,7 @@ function product(number: number, stock: number): Fields {
     precio: 4200 + number,
     costo: 3100,
     iva: 19,
-    stock,
+    stock_disponible: stock,
     validar_stock: false,
     activo: true,
     precios: { General: { precio_base: 4200 }, Mayorista: { precio_base: 3900 } },

@@ -96,15 +96,15 @@ test("a sale among 200,000 orders", async () => {
   const tiempos: Tiempo[] = [];
   for (let venta = 0; venta < 15; venta++) {
     await store.commit(async (tx) => {
-      tx.merge("clientes", "C1", { saldo: venta });
-      tx.merge("productos", "P1", { stock: venta });
+      tx.merge("clientes", "C1", { ticket_promedio: venta });
+      tx.merge("productos", "P1", { stock_disponible: venta });
       tx.create("pedidos", `X${venta}`, {
         clienteId: "C1",
         vendedorId: "v1",
         fecha: "2026-12-30",
         estado: "PENDIENTE",
         total: 100,
-        items: [{ sku: "SKU1", qty: 1, precio: 100, subtotal: 100 }],
+        items: [{ sku: "SKU1", qty: 1, unidades: 1, precio: 100, subtotal: 100 }],
       });
     });
     tiempos.push(await medir(() => summaries.publisher.publish()));

@@ -1,3 +1,5 @@
+import type { Coleccion } from "./colecciones";
+
 /**
  * The collections that devices keep copies of, under the names by which they follow them. Every write to one
  * of them appends a change event, and each has a snapshot file. Orders are not here: they have a stream of
@@ -34,6 +36,6 @@ export const SYNC_FEED_COLLECTIONS = {
   rutasOptimizadas: "rutas_optimizadas",
   rutasResumen: "rutas_optimizadas_resumen",
   rutasLegacy: "rutas",
-} as const;
+} as const satisfies { [feed: string]: Coleccion };
 
 export type FeedKey = keyof typeof SYNC_FEED_COLLECTIONS;

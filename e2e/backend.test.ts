@@ -4,6 +4,9 @@ import type { Failure } from "#domain/protocol";
 import { type Backend, createBackend, type DocumentSnapshot } from "../client/backend";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 
+/** A collection that pages may write without more; what stands in it here is a number. */
+const CONTADOR: string = "rutas_optimizadas";
+
 /** The application's client and the server mean the same by what they say to each other. */
 
 let server: TestServer;
@@ -40,15 +43,15 @@ async function paginaDe(permissions: string[]): Promise<Backend> {
 }
 
 test("two pages that count up in transactions lose no step", async () => {
-  await server.host().store.commit(async (tx) => tx.set("rutas_optimizadas", "contador", { siguiente: 0 }));
+  await server.host().store.commit(async (tx) => tx.set(CONTADOR, "contador", { siguiente: 0 }));
   const pages = await Promise.all([paginaDe(["admin:full_access"]), paginaDe(["admin:full_access"])]);
   const step = (page: Backend) =>
     page.documents.transaction(async (transaction) => {
-      const data = await transaction.get("rutas_optimizadas", "contador");
-      transaction.merge("rutas_optimizadas", "contador", { siguiente: Number(data?.siguiente) + 1 });
+      const data = await transaction.get(CONTADOR, "contador");
+      transaction.merge(CONTADOR, "contador", { siguiente: Number(data?.siguiente) + 1 });
     });
   for (let round = 0; round < 5; round += 1) await Promise.all(pages.map(step));
-  expect(await server.host().store.get("rutas_optimizadas", "contador")).toMatchObject({ siguiente: 10 });
+  expect(await server.host().store.get(CONTADOR, "contador")).toMatchObject({ siguiente: 10 });
 });
 
 test("a document is followed through its whole life, with its pending writes", async () => {

@@ -1,8 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { calcularFacturaCredito } from "#domain/cartera/facturaCredito";
-import type { FacturaCredito } from "#domain/cartera/registros";
-import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -65,7 +63,8 @@ async function fiar(sku: keyof typeof PRODUCTOS, unidades: number, haceDias = 0)
   const { store } = server.host();
   const id = await empresa.facturar(CLIENTE, [[sku, unidades]], { creditoUsar: true });
   await empresa.entregar(id);
-  const factura = comoRegistro<FacturaCredito>(id, await empresa.leer("cartera_facturas", id));
+  const factura = await store.get("cartera_facturas", id);
+  if (!factura) throw new Error(`El pedido ${id} no se vendió a crédito.`);
   if (haceDias > 0) {
     // As if time had passed since.
     const fechaEntrega = sumarDias(diaEnBogota(Date.now()), -haceDias);

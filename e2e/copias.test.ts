@@ -53,7 +53,9 @@ async function unDispositivo(rarezas: Rarezas = {}): Promise<Dispositivo> {
   return dispositivo;
 }
 
-const COLECCIONES = ["clientes", "clientes_visitas", "rutas"] as const;
+/** The records of these tests hold no more than a number and a name. */
+const CLIENTES: string = "clientes";
+const COLECCIONES = [CLIENTES, "clientes_visitas", "rutas"];
 
 async function empezarDeCero() {
   const { store } = server.host();
@@ -84,7 +86,7 @@ async function otrosCambian(azar: (limite: number) => number, cuantos: number) {
     const juntos = Math.min(1 + azar(20), cuantos - hechos);
     await store.commit(async (tx) => {
       for (let i = 0; i < juntos; i += 1) {
-        const collection = COLECCIONES[azar(COLECCIONES.length)] ?? "clientes";
+        const collection = COLECCIONES[azar(COLECCIONES.length)] ?? CLIENTES;
         const n = azar(600);
         if (azar(4) === 0) tx.delete(collection, `${n}`);
         else tx.set(collection, `${n}`, registro(collection, n, azar(1000)));
@@ -201,7 +203,7 @@ test("a device on a slow network that keeps breaking catches up with thousands o
   const { store } = server.host();
   for (let vez = 0; vez < 10; vez += 1) {
     await store.commit(async (tx) => {
-      for (let n = 0; n < 500; n += 1) tx.set("clientes", `${n}`, registro("clientes", n, vez));
+      for (let n = 0; n < 500; n += 1) tx.set(CLIENTES, `${n}`, registro(CLIENTES, n, vez));
     });
   }
   // All of it takes several times as long as a connection lasts.
@@ -314,7 +316,7 @@ test("after a backup was restored, devices show what it holds, and nothing newer
   const [abierto, cerrado] = await Promise.all([unDispositivo(), unDispositivo()]);
   const [page, otra] = await Promise.all([abierto.abrir(), cerrado.abrir()]);
   await otrosCambian(azarCon(46), 50);
-  await server.host().store.commit(async (tx) => tx.set("clientes", "nuevo", registro("clientes", 1, 1)));
+  await server.host().store.commit(async (tx) => tx.set(CLIENTES, "nuevo", registro(CLIENTES, 1, 1)));
   await Promise.all([esperarLoDelServidor(page), esperarLoDelServidor(otra)]);
   await otra.close();
   // Longer than a copy asks back for safety.

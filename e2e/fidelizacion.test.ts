@@ -1,8 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
-import { comoRegistro } from "#domain/registro";
+import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -174,7 +173,7 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
 
 test("of several who want the last coupons at once only those get one for whom there is a budget", async () => {
   const [guardado] = await server.host().store.query({ collection: "fidelizacion_programas" });
-  const [recompensa] = comoRegistro<ProgramaFidelizacion>("", guardado?.data ?? {}).recompensas;
+  const recompensa = guardado?.data.recompensas[0];
   await empresa.entregar(await empresa.facturar(ROSA, [["ACE-900", 10]]));
   const canjear = (cliente: string) =>
     empresa.llamar(empresa.admin, "canjearRecompensaFidelizacion", {

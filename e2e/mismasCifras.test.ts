@@ -98,8 +98,8 @@ async function vender(): Promise<void> {
     for (const { id } of viejas) tx.delete("sys_kpi_definitions", id);
     TARJETAS.forEach((tarjeta, order) => {
       const visible = { active: true, showInInicio: true, showInVentasView: true };
-      const label = `Tarjeta ${order}`;
-      tx.set("sys_kpi_definitions", `k${order}`, { ...tarjeta, ...visible, label, order });
+      const data: WriteFields = { ...tarjeta, ...visible, label: `Tarjeta ${order}`, order };
+      tx.set("sys_kpi_definitions", `k${order}`, data);
     });
   });
 }

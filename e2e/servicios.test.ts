@@ -164,7 +164,7 @@ test("an order whose answer was lost is one invoice, with what was changed since
   const antes = Number(await existencia());
   const { avisos, componer, cambiarUnidades, guardar, esElHallado, vista } = await abrirEditor(codigo);
   const facturas = async () => {
-    const filters = [{ field: "clienteId", operator: "==" as const, value: codigo }];
+    const filters = [{ field: "clienteId", operator: "==", value: codigo } as const];
     return (await server.host().store.query({ collection: "pedidos", filters })).length;
   };
 

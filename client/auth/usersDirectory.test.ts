@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { type Fields, RemoveField, Timestamp, type WriteFields } from "#domain/documents";
-import type { BackendDocuments, BackendQuery, QuerySnapshot, WriteBatch } from "../backend";
+import type { BackendQuery, QuerySnapshot } from "../backend";
+import type { PlainBatch, PlainDocuments } from "../testing/plainDocuments";
 import { findUserProfile, saveUserProfile, subscribeMergedUsers } from "./usersDirectory";
 
 const backend = vi.hoisted(() => ({
@@ -16,14 +17,14 @@ vi.mock("../data/backendSession", () => {
     backend.writes.push({ path: `${collection}/${id}`, data });
     return batch;
   };
-  const batch: WriteBatch = {
+  const batch: PlainBatch = {
     create: record,
     set: record,
     merge: record,
     update: record,
     delete: record,
   };
-  const backendDb: Pick<BackendDocuments, "get" | "query" | "listen" | "write"> = {
+  const backendDb: Pick<PlainDocuments, "get" | "query" | "listen" | "write"> = {
     get: async (collection, id) => backend.documents[collection]?.[id] ?? null,
     query: async ({ collection, filters = [] }: BackendQuery) =>
       all(collection).filter(({ data }) => filters.every(({ field, value }) => data[field] === value)),

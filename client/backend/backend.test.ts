@@ -152,7 +152,7 @@ test("a write whose answer is lost is sent again under its own id, until it is a
   ];
   reply = () => replies.shift() ?? "silence";
   const moment = await page().documents.write((batch) =>
-    batch.set("roles", "r1", { nombre: "Caja", nada: undefined }),
+    batch.set("roles", "r1", { nombre: "Caja", descripcion: undefined }),
   );
   expect(moment).toBe(7);
   expect(requests).toHaveLength(3);

@@ -1,3 +1,4 @@
+import type { CollectionName, StoredIn, WrittenTo } from "#domain/colecciones";
 import {
   type DocumentRecord,
   decodeFields,
@@ -15,7 +16,18 @@ import type { LiveConnection } from "./connection";
 import { BackendError } from "./failure";
 import { listenQuery } from "./liveQuery";
 import type { PendingWrites } from "./pendingWrites";
-import type { BackendDocuments, BackendFilter, BackendQuery, BackendTransaction, WriteBatch } from "./types";
+import type {
+  BackendDocuments,
+  BackendFailure,
+  BackendFilter,
+  BackendQuery,
+  BackendTransaction,
+  DocumentSnapshot,
+  ListenOptions,
+  QuerySnapshot,
+  Unsubscribe,
+  WriteBatch,
+} from "./types";
 import type { SendRequest } from "./wire";
 
 const MAX_WRITES = 500;
@@ -35,10 +47,69 @@ export function createDocuments(
   pending: PendingWrites,
   { readMs, writeMs }: Patience = PATIENCE,
 ): BackendDocuments {
-  const get = async (collection: string, id: string, { once = false } = {}): Promise<Fields | null> => {
+  function get<C extends string>(
+    collection: CollectionName<C>,
+    id: string,
+    options?: { once?: boolean },
+  ): Promise<StoredIn<C> | null>;
+  async function get(collection: string, id: string, { once = false } = {}): Promise<Fields | null> {
     const { document } = await request("get", { collection, id }, once ? {} : { persistMs: readMs });
     return document && decodeFields(document.data);
-  };
+  }
+
+  function query<C extends string>(asked: BackendQuery<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
+  async function query(asked: BackendQuery): Promise<DocumentRecord[]> {
+    const { documents } = await request("query", toWire(asked), { persistMs: readMs });
+    return documents.map(({ id, data }) => ({ id, data: decodeFields(data) }));
+  }
+
+  function count<C extends string>(
+    collection: CollectionName<C>,
+    filters?: BackendFilter<C>[],
+  ): Promise<number>;
+  async function count(collection: string, filters?: BackendFilter[]): Promise<number> {
+    const body = { collection, ...(filters ? { filters: filters.map(toWireFilter) } : {}) };
+    const answer = await request("count", body, { persistMs: readMs });
+    return answer.count;
+  }
+
+  function listen<C extends string>(
+    asked: BackendQuery<C>,
+    onSnapshot: (snapshot: QuerySnapshot<StoredIn<C>>) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe;
+  function listen(
+    asked: BackendQuery,
+    onSnapshot: (snapshot: QuerySnapshot) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe {
+    return listenQuery(connection, pending, toWire(asked), onSnapshot, onError, options);
+  }
+
+  function listenDocument<C extends string>(
+    collection: CollectionName<C>,
+    id: string,
+    onSnapshot: (snapshot: DocumentSnapshot<StoredIn<C>>) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe;
+  function listenDocument(
+    collection: string,
+    id: string,
+    onSnapshot: (snapshot: DocumentSnapshot) => void,
+    onError?: (failure: BackendFailure) => void,
+    options?: ListenOptions,
+  ): Unsubscribe {
+    return listen(
+      { collection, filters: [{ field: DOCUMENT_ID, operator: "==", value: id }] },
+      ({ documents, fromCache, hasPendingWrites }) =>
+        onSnapshot({ id, data: documents[0]?.data ?? null, fromCache, hasPendingWrites }),
+      onError,
+      options,
+    );
+  }
 
   const send = (writes: Write[], expected?: Operations["write"]["request"]["expected"]): Promise<number> => {
     if (writes.length > MAX_WRITES) {
@@ -53,55 +124,30 @@ export function createDocuments(
   };
 
   const attempt = async <Result>(work: (transaction: BackendTransaction) => Promise<Result>) => {
-    const { batch, writes } = collectWrites();
-    const seen = new Map<string, { collection: string; id: string; version: number | null }>();
-    const transaction: BackendTransaction = Object.assign(batch, {
-      async get(collection: string, id: string) {
-        const data = await get(collection, id);
-        seen.set(`${collection}/${id}`, { collection, id, version: data && versionOf(data) });
-        return data;
-      },
-    });
+    const transaction = new WireTransaction(get);
     const result = await work(transaction);
-    if (writes.length > 0) await send(writes, [...seen.values()]);
+    if (transaction.writes.length > 0) await send(transaction.writes, [...transaction.seen.values()]);
     return result;
   };
 
   return {
     get,
 
-    async query(query) {
-      const { documents } = await request("query", toWire(query), { persistMs: readMs });
-      return documents.map(({ id, data }) => ({ id, data: decodeFields(data) }));
-    },
+    query,
 
-    async count(collection, filters) {
-      const body = { collection, ...(filters ? { filters: filters.map(toWireFilter) } : {}) };
-      const { count } = await request("count", body, { persistMs: readMs });
-      return count;
-    },
+    count,
 
-    listen: (query, onSnapshot, onError, options) =>
-      listenQuery(connection, pending, toWire(query), onSnapshot, onError, options),
+    listen,
 
-    listenDocument: (collection, id, onSnapshot, onError, options) => {
-      const query: Query = { collection, filters: [{ field: DOCUMENT_ID, operator: "==", value: id }] };
-      return listenQuery(
-        connection,
-        pending,
-        query,
-        ({ documents, fromCache, hasPendingWrites }) =>
-          onSnapshot({ id, data: documents[0]?.data ?? null, fromCache, hasPendingWrites }),
-        onError,
-        options,
-      );
-    },
+    listenDocument,
 
     async write(fill) {
-      const { batch, writes } = collectWrites();
+      const batch = new WireBatch();
       fill(batch);
-      if (writes.length === 0) throw new BackendError("invalid-argument", "No hay cambios para guardar.");
-      return send(writes);
+      if (batch.writes.length === 0) {
+        throw new BackendError("invalid-argument", "No hay cambios para guardar.");
+      }
+      return send(batch.writes);
     },
 
     async transaction(work) {
@@ -120,25 +166,72 @@ export function createDocuments(
   };
 }
 
-function collectWrites(): { batch: WriteBatch; writes: Write[] } {
-  const writes: Write[] = [];
-  const add = (type: "create" | "set" | "merge" | "update") => {
-    return (collection: string, id: string, data: WriteFields): WriteBatch => {
-      writes.push({ type, collection, id, data: encodeFields(data) });
-      return batch;
-    };
-  };
-  const batch: WriteBatch = {
-    create: add("create"),
-    set: add("set"),
-    merge: add("merge"),
-    update: add("update"),
-    delete(collection, id) {
-      writes.push({ type: "delete", collection, id });
-      return batch;
-    },
-  };
-  return { batch, writes };
+/** Writes as they go over the wire. */
+class WireBatch implements WriteBatch {
+  readonly writes: Write[] = [];
+
+  create<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): this;
+  create(collection: string, id: string, data: WriteFields): this {
+    return this.#add({ type: "create", collection, id, data: encodeFields(data) });
+  }
+
+  set<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): this;
+  set(collection: string, id: string, data: WriteFields): this {
+    return this.#add({ type: "set", collection, id, data: encodeFields(data) });
+  }
+
+  merge<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): this;
+  merge(collection: string, id: string, data: WriteFields): this {
+    return this.#add({ type: "merge", collection, id, data: encodeFields(data) });
+  }
+
+  update<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): this;
+  update(collection: string, id: string, data: WriteFields): this {
+    return this.#add({ type: "update", collection, id, data: encodeFields(data) });
+  }
+
+  delete(collection: string, id: string): this {
+    return this.#add({ type: "delete", collection, id });
+  }
+
+  #add(write: Write): this {
+    this.writes.push(write);
+    return this;
+  }
+}
+
+class WireTransaction extends WireBatch implements BackendTransaction {
+  /** What it has read, and in which version. */
+  readonly seen = new Map<string, { collection: string; id: string; version: number | null }>();
+  readonly #read: BackendDocuments["get"];
+
+  constructor(read: BackendDocuments["get"]) {
+    super();
+    this.#read = read;
+  }
+
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
+  async get(collection: string, id: string): Promise<Fields | null> {
+    const data = await this.#read(collection, id);
+    this.seen.set(`${collection}/${id}`, { collection, id, version: data && versionOf(data) });
+    return data;
+  }
 }
 
 function toWire({ collection, filters, orderBy, limit, startAfter }: BackendQuery): Query {

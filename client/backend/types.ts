@@ -1,4 +1,5 @@
-import type { DocumentRecord, Fields, Value, WriteFields } from "#domain/documents";
+import type { CollectionName, FieldOf, StoredIn, WrittenTo } from "#domain/colecciones";
+import type { DocumentRecord, Fields, Value } from "#domain/documents";
 import type { FailureCode, FilterOperator } from "#domain/protocol";
 
 /**
@@ -11,18 +12,18 @@ export interface BackendFailure extends Error {
   code: string;
 }
 
-export interface BackendFilter {
-  field: string;
+export interface BackendFilter<C extends string = string> {
+  field: FieldOf<C>;
   operator: FilterOperator;
   value: Value;
 }
 
-export interface BackendQuery {
-  collection: string;
-  filters?: BackendFilter[];
-  orderBy?: { field: string; direction?: "asc" | "desc" };
+export interface BackendQuery<C extends string = string> {
+  collection: CollectionName<C>;
+  filters?: BackendFilter<C>[];
+  orderBy?: { field: FieldOf<C>; direction?: "asc" | "desc" };
   limit?: number;
-  startAfter?: DocumentRecord;
+  startAfter?: DocumentRecord<StoredIn<C>>;
 }
 
 export interface SnapshotState {
@@ -32,17 +33,17 @@ export interface SnapshotState {
   hasPendingWrites: boolean;
 }
 
-export interface QuerySnapshot extends SnapshotState {
-  documents: DocumentRecord[];
+export interface QuerySnapshot<Stored = Fields> extends SnapshotState {
+  documents: DocumentRecord<Stored>[];
   /** Since the last snapshot; all documents as `added` in the first one. */
-  changes: { type: "added" | "modified" | "removed"; document: DocumentRecord }[];
+  changes: { type: "added" | "modified" | "removed"; document: DocumentRecord<Stored> }[];
   /** The documents hold every change up to this moment of the server's clock; a later one may be on its way. */
   completeUntil: number;
 }
 
-export interface DocumentSnapshot extends SnapshotState {
+export interface DocumentSnapshot<Stored = Fields> extends SnapshotState {
   id: string;
-  data: Fields | null;
+  data: Stored | null;
 }
 
 export interface ListenOptions {
@@ -55,34 +56,54 @@ export interface ListenOptions {
 export type Unsubscribe = () => void;
 
 export interface WriteBatch {
-  create(collection: string, id: string, data: WriteFields): WriteBatch;
-  set(collection: string, id: string, data: WriteFields): WriteBatch;
-  merge(collection: string, id: string, data: WriteFields): WriteBatch;
+  create<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): WriteBatch;
+  set<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): WriteBatch;
+  merge<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): WriteBatch;
   /** Field names are paths; the document must exist. */
-  update(collection: string, id: string, data: WriteFields): WriteBatch;
-  delete(collection: string, id: string): WriteBatch;
+  update<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): WriteBatch;
+  delete<C extends string>(collection: CollectionName<C>, id: string): WriteBatch;
 }
 
 export interface BackendDocuments {
   /** Always answered by the server, never from memory. `once`: isn't asked again while nobody answers. */
-  get(collection: string, id: string, options?: { once?: boolean }): Promise<Fields | null>;
-  query(query: BackendQuery): Promise<DocumentRecord[]>;
-  count(collection: string, filters?: BackendFilter[]): Promise<number>;
+  get<C extends string>(
+    collection: CollectionName<C>,
+    id: string,
+    options?: { once?: boolean },
+  ): Promise<StoredIn<C> | null>;
+  query<C extends string>(query: BackendQuery<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
+  count<C extends string>(collection: CollectionName<C>, filters?: BackendFilter<C>[]): Promise<number>;
   /**
    * The first snapshot comes with the server's first answer, also when it is empty; then one per committed change. After
    * a lost connection or an outage of the server it listens again by itself, and reports one snapshot even when nothing
    * changed. `onError` ends the listener.
    */
-  listen(
-    query: BackendQuery,
-    onSnapshot: (snapshot: QuerySnapshot) => void,
+  listen<C extends string>(
+    query: BackendQuery<C>,
+    onSnapshot: (snapshot: QuerySnapshot<StoredIn<C>>) => void,
     onError?: (failure: BackendFailure) => void,
     options?: ListenOptions,
   ): Unsubscribe;
-  listenDocument(
-    collection: string,
+  listenDocument<C extends string>(
+    collection: CollectionName<C>,
     id: string,
-    onSnapshot: (snapshot: DocumentSnapshot) => void,
+    onSnapshot: (snapshot: DocumentSnapshot<StoredIn<C>>) => void,
     onError?: (failure: BackendFailure) => void,
     options?: ListenOptions,
   ): Unsubscribe;
@@ -94,7 +115,7 @@ export interface BackendDocuments {
 }
 
 export interface BackendTransaction extends WriteBatch {
-  get(collection: string, id: string): Promise<Fields | null>;
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
 }
 
 export interface BackendUser {

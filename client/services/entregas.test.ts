@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
-import type { BackendDocuments, QuerySnapshot } from "../backend";
+import type { QuerySnapshot } from "../backend";
 import { backendDb, fake, resetFake } from "../testing/fakeSession";
+import type { PlainDocuments } from "../testing/plainDocuments";
 import { callServer } from "./callServer";
 import { cargarCatalogosMaestros } from "./catalogos/catalogosMaestros";
 import { subscribeDeliveryManifests } from "./entregas";
@@ -12,7 +13,7 @@ vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 beforeEach(resetFake);
 
 function follow(manifiestos: { [id: string]: Fields }, state: Partial<QuerySnapshot> = {}) {
-  const listen: BackendDocuments["listen"] = (_query, onSnapshot) => {
+  const listen: PlainDocuments["listen"] = (_query, onSnapshot) => {
     const documents = Object.entries(manifiestos).map(([id, data]) => ({ id, data }));
     onSnapshot({
       documents,

@@ -1,7 +1,8 @@
 import { type DocumentRecord, type Fields, Timestamp, type WriteFields } from "#domain/documents";
 import { DOCUMENT_ID } from "#domain/protocol";
 import { aMilisegundos } from "#domain/tiempo";
-import type { BackendDocuments, BackendFiles, BackendFunctions, BackendQuery, WriteBatch } from "../backend";
+import type { BackendFiles, BackendFunctions, BackendQuery } from "../backend";
+import type { PlainBatch, PlainDocuments } from "./plainDocuments";
 
 /**
  * A backend that fits into a test, in place of the page's own:
@@ -74,7 +75,7 @@ export const cloudStorage: Pick<BackendFiles, "upload"> = {
 let ids = 0;
 
 export const backendDb: Pick<
-  BackendDocuments,
+  PlainDocuments,
   "get" | "query" | "listen" | "listenDocument" | "write" | "transaction" | "newId"
 > = {
   listen: () => () => undefined,
@@ -114,13 +115,13 @@ interface Write {
   kind: "create" | "replace" | "merge" | "delete";
 }
 
-function collect(): { batch: WriteBatch; writes: Write[] } {
+function collect(): { batch: PlainBatch; writes: Write[] } {
   const writes: Write[] = [];
   const add = (kind: Write["kind"]) => (collection: string, id: string, data: WriteFields) => {
     writes.push({ path: `${collection}/${id}`, data, kind });
     return batch;
   };
-  const batch: WriteBatch = {
+  const batch: PlainBatch = {
     create: add("create"),
     set: add("replace"),
     merge: add("merge"),

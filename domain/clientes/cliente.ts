@@ -28,6 +28,8 @@ export const CLIENTE_DE_MOSTRADOR = "MOSTRADOR";
 /** A client. Collection `clientes`, under its `codigo`. */
 export type Cliente = {
   codigo?: string;
+  /** His code as it is compared (`claveDeCodigo`). */
+  codigoClave?: string;
   nombre?: string;
   nombre_negocio?: string;
   razon_social?: string;

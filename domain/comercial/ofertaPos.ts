@@ -1,3 +1,4 @@
+import type { Fields } from "../documents";
 import type { Dia } from "../tiempo";
 import type { EstrategiaComercial } from "./registros";
 
@@ -30,7 +31,19 @@ export type OfertaPos = EstrategiaComercial & {
   /** All its uses are made, or those of a day. */
   agotada?: Dia | "SIEMPRE" | null;
   /** The fields of its editor as they were last saved. */
-  parametros?: { [campo: string]: unknown };
+  parametros?: Fields;
+  /** Grow when a challenge is switched on or changed: it counts from there on. */
+  versionesRetos?: { cajero?: number; cliente?: number };
+};
+
+/** How often an offer was used: in all, on a day, or by a client. Collection `pos_ofertas_usos`. */
+export type UsosDeOferta = {
+  ofertaId: string;
+  usos: number;
+  /** What clients have saved by it. */
+  beneficio?: number;
+  dia?: Dia;
+  clienteId?: string;
 };
 
 export function estaAgotada({ agotada }: Pick<OfertaPos, "agotada">, hoy: Dia): boolean {

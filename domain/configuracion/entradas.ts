@@ -1,5 +1,4 @@
 import { type Fields, isFields, recordsIn, sameValue, type Value } from "../documents";
-import { comoRegistro } from "../registro";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto, plegarCodigo } from "../texto";
 import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "./listas";
@@ -59,7 +58,9 @@ export function conEntrada<Entrada extends Fields>(
   if (hallada) return cambios ? lista.with(lugar, { ...hallada, ...cambios }) : lista.toSpliced(lugar, 1);
   // What is gone already needs no deleting.
   if (!cambios) return lista;
-  if (!antes) return [...lista, comoRegistro<Entrada>(aTexto(cambios.id), cambios)];
+  // The form has asked for the fields that an entry of this very list has.
+  const nueva: Fields = { ...cambios, id: aTexto(cambios.id) };
+  if (!antes) return [...lista, nueva as Entrada];
   throw new RuleFailure("Alguien cambió esta entrada mientras tanto. Ciérrala y ábrela de nuevo.", "aborted");
 }
 

@@ -16,11 +16,11 @@ export interface AvisoFidelizacion {
 }
 
 /** Up to which day a programme's clients were called, and by which rule. Runs of older versions lack the rule. */
-export interface AvisosHechos {
+export type AvisosHechos = {
   dia: Dia;
   diasVencimiento?: number;
   diasInactividad?: number;
-}
+};
 
 /** Outside its days a programme gives nothing for points: nobody is called about them. */
 export function tocaAvisar(

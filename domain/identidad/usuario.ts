@@ -13,6 +13,10 @@ export type Usuario = {
   roleId?: string;
   /** False: may not sign in. */
   activo?: boolean;
+  /** A cashier whose sign-in was begun and not completed. */
+  altaPosPendiente?: boolean;
+  /** On older profiles of people who have left. */
+  deletedAt?: ValorTiempo | null;
   accesoPos?: { activo?: boolean; todasCajas?: boolean; cajas?: string[] };
   puede_ver_todos_pedidos?: boolean;
   salesQuota?: number;

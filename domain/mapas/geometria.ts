@@ -1,9 +1,9 @@
 /** Positions on the earth and headings: metres, and degrees clockwise from north. */
 
-export interface Posicion {
+export type Posicion = {
   lat: number;
   lng: number;
-}
+};
 
 const RADIO_TIERRA_M = 6_371_000;
 const aRadianes = (grados: number) => (grados * Math.PI) / 180;

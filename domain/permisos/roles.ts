@@ -6,7 +6,7 @@ import { PERMISOS_GESTION_USUARIOS } from "./grupos";
 import { holds, holdsAny, isPosOnlyRole, permissionsOfRole, type RegistroRol } from "./permisos";
 
 /** A role as every screen has it. Stored under `roles/<id>`. */
-export interface Rol {
+export type Rol = {
   id: string;
   nombre: string;
   permissions: string[];
@@ -19,7 +19,7 @@ export interface Rol {
   posVersion?: number;
   /** The largest discount, in percent, that the cashier may give. */
   descuentoMaximo?: number;
-}
+};
 
 /** A role record of any age, or whatever else was stored, as a role. */
 export function normalizeRole(valor: unknown): Rol {

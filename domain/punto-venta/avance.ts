@@ -2,8 +2,31 @@ import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import type { LineaPedido } from "../pedidos/pedido";
 import { type Dia, finDeMes, lunesDe, sumarDias } from "../tiempo";
-import type { MetricaMeta, PeriodoMeta } from "./metas";
+import type { MetaPos, MetricaMeta, PeriodoMeta } from "./metas";
+import type { TipoObjetivo } from "./objetivos";
 import { esAgrupada, unidadesPorSku } from "./ventaConOfertas";
+
+/**
+ * How far a goal has come: one document for each version, subject and period, in `pos_metas_avance`. A sale notes
+ * which it has advanced, so that its return takes just that off again, whatever has changed since.
+ */
+export type AvanceGuardado = {
+  objetivoId: string;
+  version: number;
+  tipo: TipoObjetivo;
+  /** Where it began, and every register that has added to it. */
+  cajaNombre: string;
+  cajasIds: string[];
+  sujetoId: string;
+  sujetoNombre: string;
+  nombre: string;
+  inicio: Dia;
+  /** Empty: an offer without an end. */
+  fin: Dia | "";
+  metrica: MetaPos["metrica"];
+  meta: number;
+  avance: number;
+};
 
 /** What the lines of one sale add to a goal, whatever it counts. Gifts add no units. */
 export function avanceDeLineas(lineas: readonly LineaPedido[]): Record<MetricaMeta, number> {

@@ -3,7 +3,7 @@ import type { ListaPrecios } from "../configuracion/maestros";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { esRegistro } from "../registro";
 import { MEDIOS_DE_PAGO, type MedioDePago, type MedioPagoPos, porMedio } from "./medios";
-import { META_INACTIVA, type MetasCaja } from "./metas";
+import { META_INACTIVA, type MetasCaja, type PeriodoMeta } from "./metas";
 import type { RegistroCierre } from "./turno";
 
 /** How sales, payments, counts and receipts work at one register. Every reader goes through `normalizarConfiguracionCaja`. */
@@ -88,6 +88,13 @@ export type Caja = DatosCaja & {
   /** Cash that the last close left in the drawer. */
   basePendiente?: number | null;
   ultimoCierre?: RegistroCierre | null;
+};
+
+/** A register as it is stored. */
+export type CajaGuardada = Caja & {
+  revision: number;
+  /** Grows when a goal is switched on or changed: it counts from there on. */
+  versionesMetas?: { [Periodo in PeriodoMeta]?: number };
 };
 
 /** An account as the registers' directory lists it. */

@@ -68,6 +68,9 @@ export type ComentarioCliente = {
   origen?: string;
   pedidoId?: string;
   facturaNum?: string;
+  /** Of an order whose state was changed by hand. */
+  estadoAnterior?: string;
+  estadoNuevo?: string;
   visitaId?: string;
   createdAt?: ValorTiempo;
   updatedAt?: ValorTiempo;

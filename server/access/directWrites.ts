@@ -4,7 +4,7 @@ import { NO_PERMISSION } from "../identity/actorOf";
 import { keepingAnAdministrator } from "../identity/administrators";
 import { notSignedIn, Refusal } from "../refusal";
 import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
-import { WRITE_GUARDS } from "./guards";
+import { GUARD_OF } from "./guards";
 import { withTexts } from "./texts";
 
 /** Makes the writes of a page, all or none, each as the guard of its collection lets it. */
@@ -19,7 +19,7 @@ export async function applyDirectWrites(context: WriteContext): Promise<void> {
 async function applyAll(context: WriteContext): Promise<void> {
   const { batch, tx } = context;
   for (const write of batch) {
-    const guard = Object.hasOwn(WRITE_GUARDS, write.collection) ? WRITE_GUARDS[write.collection] : undefined;
+    const guard = GUARD_OF.get(write.collection);
     if (!guard) throw new Refusal("permission-denied", NO_PERMISSION);
     const before = await tx.get(write.collection, write.id);
     // Whoever may create hears that it is there already: his first attempt may have arrived without his knowing.

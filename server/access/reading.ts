@@ -1,3 +1,4 @@
+import type { Coleccion } from "#domain/colecciones";
 import { RESTAURACION } from "#domain/configuracion/restauracion";
 import type { DocumentRecord, Fields, Json } from "#domain/documents";
 import { expenseAccountsOfRole } from "#domain/permisos/permisos";
@@ -110,7 +111,7 @@ const expenseEvents: ReadRule = ({ actor }, reading) => {
  * Who may read each collection, by every way: one document, query, live query, count, change events and snapshot
  * file. What is not listed is read by no client.
  */
-const READ_RULES: Readonly<Record<string, ReadRule>> = {
+const READ_RULES: { readonly [C in Coleccion]?: ReadRule } = {
   auth_users: ownEntry,
   usuarios: profiles,
   usuarios_secretos: open(holding("usuarios:editar", "usuarios:resetear_password")),
@@ -159,6 +160,8 @@ const READ_RULES: Readonly<Record<string, ReadRule>> = {
   sistema_sync: open(orderCopy),
 };
 
+const RULE_OF: ReadonlyMap<string, ReadRule> = new Map(Object.entries(READ_RULES));
+
 /**
  * Refuses what the caller may not read. A test that it answers must hold for every document found: see
  * `requireVisible`.
@@ -190,7 +193,7 @@ export function readingOf(filters: readonly Filter[] = []): Reading {
 }
 
 function readRuleOf(collection: string): ReadRule {
-  return Object.hasOwn(READ_RULES, collection) ? (READ_RULES[collection] ?? nobody) : nobody;
+  return RULE_OF.get(collection) ?? nobody;
 }
 
 const nobody: ReadRule = () => false;

@@ -14,7 +14,7 @@ import type { DirectWrite } from "../access/change";
 import { applyDirectWrites } from "../access/directWrites";
 import { requireReadable, requireVisible } from "../access/reading";
 import { DIRECT_WRITE, findRequest, needOfRequest, rememberRequest } from "../documents/rememberedRequests";
-import type { DocumentStore, Transaction } from "../documents/transaction";
+import type { AnyNeed, DocumentStore, Transaction } from "../documents/transaction";
 import type { Caller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { notSignedIn, Refusal } from "../refusal";
@@ -32,7 +32,7 @@ export async function writeDirectly(
   const key = { funcion: DIRECT_WRITE, requestId, actorId: account.uid };
   if (caller.actor?.holds("usuarios:eliminar")) await requireWithoutOrders(store, writes);
   const documents = [...writes, ...(expected ?? [])];
-  const needs = documents.map(({ collection, id }) => ({ collection, ids: [id] }));
+  const needs: AnyNeed[] = documents.map(({ collection, id }) => ({ collection, ids: [id] }));
   return store.commit(
     async (tx) => {
       const done = await findRequest(tx, key);
@@ -51,7 +51,7 @@ export async function writeDirectly(
 async function requireWithoutOrders(store: DocumentStore, writes: WriteRequest["writes"]): Promise<void> {
   const leaving = writes.filter(({ type, collection }) => type === "delete" && collection === "usuarios");
   for (const { id } of leaving) {
-    for (const field of ["entregadorAsignadoId", "vendedorId"]) {
+    for (const field of ["entregadorAsignadoId", "vendedorId"] as const) {
       const filters = [{ field, operator: "==", value: id } as const];
       if ((await store.query({ collection: "pedidos", filters, limit: 1 })).length === 0) continue;
       throw new Refusal(

@@ -1,11 +1,10 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { OfertaPos } from "#domain/comercial/ofertaPos";
-import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { recordsIn } from "#domain/documents";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
-import { bodegaDeCaja, type Caja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { clavesDePrecio, listaDePrecios, precioEnLista } from "#domain/punto-venta/precioVenta";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { comoRegistro } from "#domain/registro";
@@ -30,7 +29,7 @@ export async function valorarCarrito(
   reader: Reader,
   { cajaId, lineas, ofertas = [], combos = {}, clienteId = "", listaPrecioId = "", ahora }: CarritoLleno,
 ): Promise<{ items: LineaPedido[]; total: number; clienteId?: string; listaPrecioId?: string }> {
-  const caja = comoRegistro<Caja>(cajaId, (await reader.get("pos_cajas", cajaId)) ?? {});
+  const caja = await reader.get("pos_cajas", cajaId);
   const leerCliente = async (id: string) => {
     const guardado = id ? await reader.get("clientes", id) : null;
     return guardado && comoRegistro<Cliente>(id, guardado);
@@ -41,13 +40,17 @@ export async function valorarCarrito(
     mostrador: clienteId ? null : await leerCliente(clientePredeterminadoId),
   };
   const maestro = await reader.get("configuracion", "listasPrecios");
-  const listas = recordsIn(maestro?.items).map((una) => comoRegistro<ListaPrecios>(aTexto(una.id), una));
+  const listas = recordsIn(maestro?.items).map((una) => ({
+    ...una,
+    id: aTexto(una.id),
+    nombre: aTexto(una.nombre),
+  }));
   const lista = cliente.registrado?.lista_precios ?? listaPrecioId;
   const claves = clavesDePrecio(lista, listas);
   const productos = (await reader.query({ collection: "productos" })).map(({ id, data }) =>
     comoRegistro<Producto>(id, data),
   );
-  const catalogo = productsInWarehouse(productos, bodegaDeCaja(caja));
+  const catalogo = productsInWarehouse(productos, bodegaDeCaja(caja ?? {}));
   const deSku = new Map(productos.map((producto) => [producto.sku, producto]));
   const valorada = valorarVenta({
     lineas: lineas.map(({ sku, qty, descuento = 0 }) => {

@@ -1,9 +1,11 @@
+import type { Coleccion, FieldOf } from "#domain/colecciones";
+
 /**
  * The collections that grow, each with the lists of fields by which it is searched: first those compared with `==` or
  * `in`, then the one that orders or bounds the result. Fields may be paths. Each collection named here has a table of
  * its own, and each list an index; both are made, and indexes no longer named are dropped, when the server starts.
  */
-export const COLLECTION_INDEXES: Readonly<Record<string, readonly (readonly string[])[]>> = {
+export const COLLECTION_INDEXES: { readonly [C in Coleccion]?: readonly (readonly FieldOf<C>[])[] } = {
   cuentas_ingreso: [["email"]],
   sesiones_ingreso: [["uid"], ["usada"]],
   auth_users: [["userId"]],
@@ -69,7 +71,7 @@ export const EVENT_COLLECTION_INDEXES = {
   erp_sync_events: [["collection", "occurredAt"]],
   erp_sync_events_expenses_scoped: [["audienceAccountKey", "occurredAt"]],
   erp_sync_events_v2: [["position.sequence"]],
-} as const;
+} as const satisfies { [C in Coleccion]?: readonly (readonly FieldOf<C>[])[] };
 
 export type EventCollection = keyof typeof EVENT_COLLECTION_INDEXES;
 

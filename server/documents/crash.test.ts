@@ -10,6 +10,11 @@ import { pay } from "../testing/paymentServer";
 import { patiently } from "./databaseFailure";
 import { openStore, type ProjectStore } from "./store";
 
+// No collections of the company: the store keeps whatever it is given.
+const PAGOS: string = "pagos";
+const CONTADORES: string = "contadores";
+const CUENTAS: string = "cuentas";
+
 /** Inside the repository, where it finds the installed packages. */
 const BUILT = ".cache/payment-server";
 
@@ -44,7 +49,7 @@ test("a request sent 100 times at once has one effect and 100 equal answers", as
   );
   await other.close();
   expect(new Set(answers.map(({ number }) => number)).size).toBe(1);
-  expect(await store.count("pagos")).toBe(1);
+  expect(await store.count(PAGOS)).toBe(1);
 });
 
 test("a transaction takes effect once, also when its session is lost while it is stored", async () => {
@@ -53,8 +58,8 @@ test("a transaction takes effect once, also when its session is lost while it is
   const count = async (client: number) => {
     while (!stopped) {
       await store.commit(async (transaction) => {
-        const counter = await transaction.get("contadores", "uno");
-        transaction.merge("contadores", "uno", { value: Number(counter?.value ?? 0) + 1, client });
+        const counter = await transaction.get(CONTADORES, "uno");
+        transaction.merge(CONTADORES, "uno", { value: Number(counter?.value ?? 0) + 1, client });
       });
       confirmed += 1;
     }
@@ -66,7 +71,7 @@ test("a transaction takes effect once, also when its session is lost while it is
   }
   stopped = true;
   await Promise.all(clients);
-  expect(await store.get("contadores", "uno")).toMatchObject({ value: confirmed });
+  expect(await store.get(CONTADORES, "uno")).toMatchObject({ value: confirmed });
 });
 
 test("whatever is killed under load, no confirmed payment is lost and none is booked twice", async () => {
@@ -77,7 +82,7 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
     cutConnections,
     async () => Promise.all([server.kill(), killPostgres()]),
   ];
-  const before = await store.count("pagos");
+  const before = await store.count(PAGOS);
   const confirmed = new Map<string, number>();
   let stopped = false;
   const clients = Array.from({ length: 16 }, async (_, client) => {
@@ -99,13 +104,13 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
   await Promise.all(clients);
   await server.kill();
 
-  const payments = await store.query({ collection: "pagos" });
+  const payments = await store.query({ collection: PAGOS });
   const numbers = new Map(payments.map(({ id, data }) => [data.requestId, Number(id.slice("pago-".length))]));
   // One payment for each request, with the number that was answered; no payment that nobody asked for.
   expect(numbers.size).toBe(payments.length);
   expect(payments.length - before).toBe(confirmed.size);
   for (const [requestId, number] of confirmed) expect(numbers.get(requestId), requestId).toBe(number);
-  expect(await store.get("cuentas", "caja")).toMatchObject({ payments: payments.length });
+  expect(await store.get(CUENTAS, "caja")).toMatchObject({ payments: payments.length });
   // Each payment changed one order: the stream tells of all of them without a gap.
   const events = await store.queryRaw({
     collection: "erp_sync_events_v2",
@@ -114,9 +119,7 @@ test("whatever is killed under load, no confirmed payment is lost and none is bo
   const told = events.map(({ data }) => [data.position, data.payload]);
   const stream = await store.get("sistema_sync", "pedidos_v2_stream");
   const first = Number(stream?.firstAvailableSequence);
-  expect(told).toMatchObject(
-    payments.map((_, index) => [{ sequence: first + index }, { payment: index + 1 }]),
-  );
+  expect(told).toMatchObject(payments.map((_, index) => [{ sequence: first + index }, { total: index + 1 }]));
   expect(stream?.lastSequence).toBe(first + payments.length - 1);
 });
 

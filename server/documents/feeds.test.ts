@@ -134,7 +134,7 @@ test("old events go, but the newest thousand orders and those after the snapshot
   const { store, database } = testStore;
   for (let i = 0; i < 12; i++) {
     await store.commit(async (transaction) => {
-      for (let order = 0; order < 100; order++) transaction.set("pedidos", `N${order}`, { i });
+      for (let order = 0; order < 100; order++) transaction.set("pedidos", `N${order}`, { total: i });
     });
   }
   const last = Number((await store.get("sistema_sync", "pedidos_v2_stream"))?.lastSequence);
@@ -157,12 +157,13 @@ test("old events go, but the newest thousand orders and those after the snapshot
 
 test("of each document the last event stays, and all of the last ten minutes", async () => {
   const { store, database } = testStore;
-  const cambiar = (id: string, n: number) => store.commit(async (tx) => tx.set("productos", id, { n }));
+  const cambiar = (id: string, n: number) =>
+    store.commit(async (tx) => tx.set("productos", id, { costo: n }));
   for (let n = 1; n <= 3; n++) for (const id of ["P1", "P2"]) await cambiar(id, n);
   await store.commit(async (tx) => tx.delete("productos", "P2"));
   const events = async () =>
     (await store.query(feedOf("productos"))).map(
-      ({ data }) => `${data.documentId} ${valueAt(data, "document.n") ?? "deleted"}`,
+      ({ data }) => `${data.documentId} ${valueAt(data, "document.costo") ?? "deleted"}`,
     );
   const all = await events();
   await dropOvertakenEvents(database, store, Date.now());

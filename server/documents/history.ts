@@ -1,3 +1,4 @@
+import type { CollectionName, FilterOf, QueryOf, StoredIn } from "#domain/colecciones";
 import type { DocumentRecord, Fields } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { JsonFields } from "./applyWrite";
@@ -49,18 +50,25 @@ export class History implements DocumentStore {
     return result;
   }
 
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
   get(collection: string, id: string): Promise<Fields | null> {
     return this.commit((tx) => tx.get(collection, id));
   }
 
+  getMany<C extends string>(
+    collection: CollectionName<C>,
+    ids: Iterable<string>,
+  ): Promise<Map<string, StoredIn<C>>>;
   getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
     return this.commit((tx) => tx.getMany(collection, ids));
   }
 
+  query<C extends string>(query: QueryOf<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
   query(query: Query): Promise<DocumentRecord[]> {
     return this.commit((tx) => tx.query(query));
   }
 
+  count<C extends string>(collection: CollectionName<C>, filters?: FilterOf<C>[]): Promise<number>;
   count(collection: string, filters?: Filter[]): Promise<number> {
     return this.commit((tx) => tx.count(collection, filters));
   }

@@ -10,7 +10,7 @@ test("the other copy of the server hears of the same documents as the one that w
 
   await store.commit(async (tx) => {
     tx.create("pedidos", "P1", { total: 9000 });
-    tx.create("productos", "A", { stock: 7 });
+    tx.create("productos", "A", { stock_disponible: 7 });
     tx.create(MOVEMENTS, "M1", { sku: "A", unidades: -2 });
     tx.create(MOVEMENTS, "M2", { sku: "A", unidades: -1 });
   });

@@ -1,3 +1,4 @@
+import type { Coleccion } from "#domain/colecciones";
 import type { Query } from "#domain/protocol";
 import type { CommittedTransaction } from "./changeEvents";
 import type { Journal } from "./journal";
@@ -6,7 +7,7 @@ import type { StoredReader, StoredVersion } from "./rawReader";
 import type { PlacedResult } from "./store";
 
 /** Small ones that many functions read and few change. */
-const KEPT = [
+const KEPT: readonly Coleccion[] = [
   "configuracion",
   "roles",
   "usuarios",

@@ -4,6 +4,9 @@ import { type Database, openDatabase } from "../database/database";
 import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
 import { openStore, type ProjectStore } from "./store";
 
+// No collections of the company: the store keeps whatever it is given.
+const CONTADORES: string = "contadores";
+
 /** What happens to the connection when the next transaction is to be stored. */
 type Accident = "the order to store is lost" | "the confirmation is lost";
 
@@ -55,14 +58,14 @@ test.each<Accident>(["the confirmation is lost", "the order to store is lost"])(
   async (next) => {
     const raise = () =>
       store.commit(async (transaction) => {
-        const value = Number((await transaction.get("contadores", next))?.value ?? 0) + 1;
-        transaction.set("contadores", next, { value });
+        const value = Number((await transaction.get(CONTADORES, next))?.value ?? 0) + 1;
+        transaction.set(CONTADORES, next, { value });
         return value;
       });
     expect(await raise()).toBe(1);
     accident = next;
     expect(await Promise.all([raise(), raise(), raise()])).toEqual([2, 3, 4]);
     expect(accident).toBeNull();
-    expect(await store.get("contadores", next)).toMatchObject({ value: 4 });
+    expect(await store.get(CONTADORES, next)).toMatchObject({ value: 4 });
   },
 );

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
 import { openStore, type ProjectStore } from "./store";
-import type { Need, Transaction } from "./transaction";
+import type { AnyNeed, Transaction } from "./transaction";
 
 const ACCOUNTS = ["a", "b", "c", "d"];
 const MONEY = 400;
@@ -25,7 +25,7 @@ test.each(["tesoreria_cuentas", "cuentas"])(
       for (const id of ACCOUNTS) tx.set(collection, id, { money: MONEY / ACCOUNTS.length, open: true });
     });
     const search = { collection, filters: [{ field: "open", operator: "==", value: true } as const] };
-    const needs: Need[][] = [
+    const needs: AnyNeed[][] = [
       [],
       [{ collection, ids: ACCOUNTS }],
       [search],

@@ -8,6 +8,10 @@ import { COLLECTION_INDEXES, columnOf, EVENT_COLLECTION_INDEXES } from "./collec
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
 import { querySql } from "./querySql";
 
+// No collections of the company: the store keeps whatever it is given.
+const REGISTROS: string = "registros";
+const PAGINAS: string = "paginas";
+
 let testStore: TestStore;
 beforeAll(async () => {
   testStore = await openTestStore();
@@ -18,25 +22,25 @@ test("queries find what going through all documents finds, also inside a transac
   const { store } = testStore;
   const pick = azarCon(Number(process.env.SEED));
   for (let round = 0; round < 6; round++) {
-    const queries = Array.from({ length: 60 }, () => randomQuery(pick, "registros"));
+    const queries = Array.from({ length: 60 }, () => randomQuery(pick, REGISTROS));
     // What a transaction reads through its own writes is what everybody reads afterwards.
     const seenInside = await store.commit(async (transaction) => {
       for (let i = 0; i < 25; i++) {
         const id = `R${pick(40)}`;
-        if (pick(5) === 0) transaction.delete("registros", id);
-        else if (pick(3) === 0) transaction.merge("registros", id, randomRecord(pick));
-        else transaction.set("registros", id, randomRecord(pick));
+        if (pick(5) === 0) transaction.delete(REGISTROS, id);
+        else if (pick(3) === 0) transaction.merge(REGISTROS, id, randomRecord(pick));
+        else transaction.set(REGISTROS, id, randomRecord(pick));
       }
       const results: unknown[] = [];
       for (const query of queries)
-        results.push([await transaction.query(query), await transaction.count("registros", query.filters)]);
+        results.push([await transaction.query(query), await transaction.count(REGISTROS, query.filters)]);
       return results;
     });
-    const all = (await store.query({ collection: "registros" })).map(stored);
+    const all = (await store.query({ collection: REGISTROS })).map(stored);
     for (const [index, query] of queries.entries()) {
       const found = await store.query(query);
       expect(found.map(stored), JSON.stringify(query)).toEqual(plainQuery(all, query));
-      expect([found, await store.count("registros", query.filters)], JSON.stringify(query)).toEqual(
+      expect([found, await store.count(REGISTROS, query.filters)], JSON.stringify(query)).toEqual(
         seenInside[index],
       );
     }
@@ -47,10 +51,10 @@ test("pages that start after the last document read cover the result once", asyn
   const { store } = testStore;
   const pick = azarCon(Number(process.env.SEED));
   await store.commit(async (transaction) => {
-    for (let i = 0; i < 50; i++) transaction.set("paginas", `P${i}`, randomRecord(pick));
+    for (let i = 0; i < 50; i++) transaction.set(PAGINAS, `P${i}`, randomRecord(pick));
   });
   for (const direction of ["asc", "desc"] as const) {
-    const query: Query = { collection: "paginas", orderBy: { field: "estado", direction } };
+    const query: Query = { collection: PAGINAS, orderBy: { field: "estado", direction } };
     const pages: DocumentRecord[] = [];
     for (;;) {
       const last = pages.at(-1);

@@ -1,11 +1,11 @@
 import type { WantedIds } from "./querySql";
 import type { StoredReader } from "./rawReader";
-import type { Need } from "./transaction";
+import type { AnyNeed } from "./transaction";
 import type { Uncommitted } from "./uncommitted";
 
 /** Reads in one go what is going to be asked for. Whoever needs what can't be read asks himself, and hears why. */
 export async function readAhead(
-  needs: readonly Need[],
+  needs: readonly AnyNeed[],
   reader: StoredReader,
   known: Uncommitted,
 ): Promise<void> {

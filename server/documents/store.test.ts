@@ -1,9 +1,14 @@
 import { randomBytes } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { removeField, Timestamp, type WriteValue } from "#domain/documents";
+import { removeField, Timestamp, type WriteFields, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
 import { openStore } from "./store";
 import type { DocumentStore, Transaction } from "./transaction";
+
+// No collections of the company: the store keeps whatever it is given.
+const PARES: string = "pares";
+const COSAS: string = "cosas";
+const CONTADORES: string = "contadores";
 
 let testStore: TestStore;
 beforeAll(async () => {
@@ -60,14 +65,14 @@ test("a transaction that fails leaves no trace and does not hold up those beside
 
 test("nobody is answered what a transaction has written that can't be stored", async () => {
   const { store } = testStore;
-  await store.commit(async (tx) => tx.create("pares", "uno", {}));
+  await store.commit(async (tx) => tx.create(PARES, "uno", {}));
   const failing = store.commit(async (tx) => {
-    tx.create("pares", "uno", {});
-    tx.set("pares", "dos", { de: "failing" });
+    tx.create(PARES, "uno", {});
+    tx.set(PARES, "dos", { de: "failing" });
   });
   // They run while the first one is on its way to the database.
-  const seen = Array.from({ length: 5 }, () => store.commit(async (tx) => tx.get("pares", "dos")));
-  const counted = store.commit(async (tx) => tx.count("pares"));
+  const seen = Array.from({ length: 5 }, () => store.commit(async (tx) => tx.get(PARES, "dos")));
+  const counted = store.commit(async (tx) => tx.count(PARES));
   await expect(failing).rejects.toMatchObject({ code: "already-exists" });
   expect(await Promise.all([...seen, counted])).toEqual([null, null, null, null, null, 1]);
 });
@@ -82,7 +87,7 @@ test("what the database can't store for now is tried again in peace, until it ca
     END $$;
     CREATE TRIGGER disk BEFORE INSERT ON production.journal FOR EACH STATEMENT EXECUTE FUNCTION fill_disk()`);
   const began = performance.now();
-  const written = store.commit(async (tx) => tx.set("cosas", "tarde", { llega: true }));
+  const written = store.commit(async (tx) => tx.set(COSAS, "tarde", { llega: true }));
   const tries = async () => {
     const { rows } = await database.pool.query("SELECT last_value::int AS tries FROM tries");
     return rows[0].tries;
@@ -92,7 +97,7 @@ test("what the database can't store for now is tried again in peace, until it ca
   expect(performance.now() - began).toBeGreaterThan(450);
   await database.pool.query("DROP FUNCTION fill_disk CASCADE");
   await written;
-  expect(await store.get("cosas", "tarde")).toMatchObject({ llega: true });
+  expect(await store.get(COSAS, "tarde")).toMatchObject({ llega: true });
 });
 
 test("copies of the server that write at the same moment never overwrite each other", async () => {
@@ -101,13 +106,13 @@ test("copies of the server that write at the same moment never overwrite each ot
   const raise = async (copy: DocumentStore) => {
     for (let time = 0; time < 20; time++) {
       await copy.commit(async (tx) => {
-        const value = Number((await tx.get("contadores", "comun"))?.value ?? 0);
-        tx.set("contadores", "comun", { value: value + 1 });
+        const value = Number((await tx.get(CONTADORES, "comun"))?.value ?? 0);
+        tx.set(CONTADORES, "comun", { value: value + 1 });
       });
     }
   };
   await Promise.all([store, other, store, other].map(raise));
-  expect(await store.get("contadores", "comun")).toMatchObject({ value: 80 });
+  expect(await store.get(CONTADORES, "comun")).toMatchObject({ value: 80 });
   await other.close();
 });
 
@@ -117,9 +122,9 @@ test.each([
   ["a text with a zero character", { a: "\0" }],
   ["half a character", { a: "\ud800" }],
   ["endless nesting", { a: Array.from({ length: 60 }).reduce<WriteValue>((inner) => [inner], 1) }],
-])("refuses %s", async (_what, data) => {
+])("refuses %s", async (_what, data: WriteFields) => {
   for (const type of ["set", "merge", "create"] as const) {
-    const write = testStore.store.commit(async (tx) => tx[type]("cosas", "una", data));
+    const write = testStore.store.commit(async (tx) => tx[type](COSAS, "una", data));
     await expect(write, type).rejects.toMatchObject({ code: "invalid-argument" });
   }
 });
@@ -133,14 +138,14 @@ test("merging joins maps, updating follows paths, and both can take fields away"
     resto: true,
   };
   const after = async (change: (tx: Transaction) => void) => {
-    await store.commit(async (tx) => tx.set("cosas", "una", start));
+    await store.commit(async (tx) => tx.set(COSAS, "una", start));
     await store.commit(async (tx) => change(tx));
-    const { createdAt, updatedAt, ...data } = (await store.get("cosas", "una")) ?? {};
+    const { createdAt, updatedAt, ...data } = (await store.get(COSAS, "una")) ?? {};
     return data;
   };
   expect(
     await after((tx) =>
-      tx.merge("cosas", "una", {
+      tx.merge(COSAS, "una", {
         mapa: { b: { d: 3 }, a: removeField },
         lista: [3],
         cuando: { x: 1 },
@@ -150,7 +155,7 @@ test("merging joins maps, updating follows paths, and both can take fields away"
   ).toEqual({ mapa: { b: { c: 1, d: 3 } }, lista: [3], cuando: { x: 1 }, resto: true, "p.q": 1 });
   expect(
     await after((tx) =>
-      tx.update("cosas", "una", {
+      tx.update(COSAS, "una", {
         "mapa.b": { e: 1 },
         "nuevo.dentro": 1,
         resto: removeField,

@@ -1,3 +1,4 @@
+import type { CollectionName, FilterOf, QueryOf, StoredIn } from "#domain/colecciones";
 import { type DocumentRecord, decodeFields, type Fields } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { Database } from "../database/database";
@@ -10,7 +11,7 @@ import { Journal } from "./journal";
 import { KeptCollections } from "./keptCollections";
 import { RawReader, type StoredVersion } from "./rawReader";
 import { arrangeTables, DOCUMENT_MIGRATIONS } from "./schema";
-import type { DocumentStore, Need, Transaction } from "./transaction";
+import type { AnyNeed, DocumentStore, Transaction } from "./transaction";
 import { Writer } from "./writer";
 
 /** The documents of a project on a database, its tables made when they are missing. */
@@ -56,15 +57,21 @@ export class ProjectStore implements DocumentStore {
     this.#writer = new Writer(database, project, journal, this.#kept);
   }
 
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
   async get(collection: string, id: string): Promise<Fields | null> {
     return (await this.getMany(collection, [id])).get(id) ?? null;
   }
 
+  getMany<C extends string>(
+    collection: CollectionName<C>,
+    ids: Iterable<string>,
+  ): Promise<Map<string, StoredIn<C>>>;
   async getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
     const documents = await this.#reader.getMany(collection, [...new Set(ids)]);
     return new Map(documents.map(({ id, data }) => [id, decodeFields(data)]));
   }
 
+  query<C extends string>(query: QueryOf<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
   async query(query: Query): Promise<DocumentRecord[]> {
     return (await this.queryRaw(query)).map(({ id, data }) => ({ id, data: decodeFields(data) }));
   }
@@ -75,6 +82,7 @@ export class ProjectStore implements DocumentStore {
     return this.#reader.query(query);
   }
 
+  count<C extends string>(collection: CollectionName<C>, filters?: FilterOf<C>[]): Promise<number>;
   async count(collection: string, filters: Filter[] = []): Promise<number> {
     checkFilters(filters);
     return this.#reader.count(collection, filters);
@@ -118,7 +126,7 @@ export class ProjectStore implements DocumentStore {
 
   commit<Result>(
     work: (transaction: Transaction) => Promise<Result>,
-    needs?: readonly Need[],
+    needs?: readonly AnyNeed[],
   ): Promise<Result> {
     return this.#writer.commit(work, needs);
   }

@@ -1,14 +1,18 @@
-import type { DocumentRecord, Fields, WriteFields } from "#domain/documents";
-import type { Filter, Project, Query } from "#domain/protocol";
+import type { Coleccion, CollectionName, FilterOf, QueryOf, StoredIn, WrittenTo } from "#domain/colecciones";
+import type { DocumentRecord } from "#domain/documents";
+import type { Project, Query } from "#domain/protocol";
 import type { TiempoDeVersion } from "#domain/tiempo";
 import type { Statement } from "./figures";
 
 export interface Reader {
-  get(collection: string, id: string): Promise<Fields | null>;
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
   /** The documents that exist, by id. */
-  getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>>;
-  query(query: Query): Promise<DocumentRecord[]>;
-  count(collection: string, filters?: Filter[]): Promise<number>;
+  getMany<C extends string>(
+    collection: CollectionName<C>,
+    ids: Iterable<string>,
+  ): Promise<Map<string, StoredIn<C>>>;
+  query<C extends string>(query: QueryOf<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
+  count<C extends string>(collection: CollectionName<C>, filters?: FilterOf<C>[]): Promise<number>;
 }
 
 /** Sums, ages and ranks over many documents, worked out where they lie. */
@@ -34,18 +38,42 @@ export interface Transaction extends Reader {
   /** The time by the clock: for days, hours and limits. */
   readonly now: number;
   /** Refuses with `already-exists` when the document is there. */
-  create(collection: string, id: string, data: WriteFields): void;
-  set(collection: string, id: string, data: WriteFields): void;
-  merge(collection: string, id: string, data: WriteFields): void;
+  create<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
+  set<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
+  merge<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
   /** Field names are paths. Refuses with `not-found` when the document is missing. */
-  update(collection: string, id: string, data: WriteFields): void;
-  delete(collection: string, id: string): void;
+  update<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
+  delete<C extends string>(collection: CollectionName<C>, id: string): void;
 }
 
 /** Documents by their ids, those that are not empty, or all that a search finds. */
-export type Need =
-  | { collection: string; ids: readonly (string | undefined)[] }
-  | Pick<Query, "collection" | "filters" | "orderBy">;
+export type Need = { [C in Coleccion]: Named<C> | Searched<QueryOf<C>> }[Coleccion];
+
+/** The same of a collection that is only known when the program runs. */
+export type AnyNeed = Named<string> | Searched<Query>;
+
+interface Named<Name extends string> {
+  collection: Name;
+  ids: readonly (string | undefined)[];
+}
+
+type Searched<Whole extends Query> = Pick<Whole, "collection" | "filters" | "orderBy">;
 
 /** The documents of one project: the only door to them, for functions, direct writes and jobs alike. */
 export interface DocumentStore extends Reader, Figures {
@@ -60,6 +88,6 @@ export interface DocumentStore extends Reader, Figures {
    */
   commit<Result>(
     work: (transaction: Transaction) => Promise<Result>,
-    needs?: readonly Need[],
+    needs?: readonly AnyNeed[],
   ): Promise<Result>;
 }

@@ -9,7 +9,7 @@ import { ORDERS, type OrdersStream, readStream, STREAM_DOCUMENT } from "./orders
 import type { StoredReader } from "./rawReader";
 import { readAhead } from "./readAhead";
 import type { Clock, JournalRow, StoredRow } from "./storedGroup";
-import type { Need } from "./transaction";
+import type { AnyNeed } from "./transaction";
 import type { Uncommitted } from "./uncommitted";
 import { type Change, WorkingCopy } from "./workingCopy";
 
@@ -82,7 +82,7 @@ export class TransactionGroup {
   }
 
   /** Reads in one go what transactions are going to ask for. */
-  readAhead(needs: readonly Need[]): Promise<void> {
+  readAhead(needs: readonly AnyNeed[]): Promise<void> {
     return readAhead(needs, this.#reader, this.#uncommitted);
   }
 

@@ -1,3 +1,4 @@
+import type { CollectionName, FilterOf, QueryOf, StoredIn, WrittenTo } from "#domain/colecciones";
 import {
   type DocumentRecord,
   decodeFields,
@@ -78,6 +79,7 @@ export class WorkingCopy implements Transaction {
     await readAhead(needs, this.#reader, this.#earlier);
   }
 
+  get<C extends string>(collection: CollectionName<C>, id: string): Promise<StoredIn<C> | null>;
   async get(collection: string, id: string): Promise<Fields | null> {
     this.#requireOpen();
     const entry = this.#entry(collection, id);
@@ -86,6 +88,10 @@ export class WorkingCopy implements Transaction {
     return data && decodeFields(data);
   }
 
+  getMany<C extends string>(
+    collection: CollectionName<C>,
+    ids: Iterable<string>,
+  ): Promise<Map<string, StoredIn<C>>>;
   async getMany(collection: string, ids: Iterable<string>): Promise<Map<string, Fields>> {
     this.#requireOpen();
     const entries = [...new Set(ids)].map((id) => this.#entry(collection, id));
@@ -98,6 +104,7 @@ export class WorkingCopy implements Transaction {
     return found;
   }
 
+  query<C extends string>(query: QueryOf<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
   async query(query: Query): Promise<DocumentRecord[]> {
     this.#requireOpen();
     checkQuery(query);
@@ -113,6 +120,7 @@ export class WorkingCopy implements Transaction {
     return documents.slice(0, query.limit).map(({ id, data }) => ({ id, data: decodeFields(data) }));
   }
 
+  count<C extends string>(collection: CollectionName<C>, filters?: FilterOf<C>[]): Promise<number>;
   async count(collection: string, filters: Filter[] = []): Promise<number> {
     this.#requireOpen();
     checkFilters(filters);
@@ -122,6 +130,11 @@ export class WorkingCopy implements Transaction {
     return changed + (await this.#reader.count(collection, filters, [...touched.keys()]));
   }
 
+  create<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
   create(collection: string, id: string, data: WriteFields): void {
     const created = applySet(data, this.moment);
     const entry = this.#entry(collection, id);
@@ -136,16 +149,31 @@ export class WorkingCopy implements Transaction {
     });
   }
 
+  set<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
   set(collection: string, id: string, data: WriteFields): void {
     const whole = applySet(data, this.moment);
     this.#write(collection, id, () => whole);
   }
 
+  merge<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
   merge(collection: string, id: string, data: WriteFields): void {
     const sent = copyWrite(data);
     this.#write(collection, id, (stored) => applyMerge(stored, sent, this.moment));
   }
 
+  update<C extends string, Data extends object>(
+    collection: CollectionName<C>,
+    id: string,
+    data: WrittenTo<C, Data>,
+  ): void;
   update(collection: string, id: string, data: WriteFields): void {
     const sent = copyWrite(data);
     this.#write(collection, id, (stored) => {
@@ -154,6 +182,7 @@ export class WorkingCopy implements Transaction {
     });
   }
 
+  delete<C extends string>(collection: CollectionName<C>, id: string): void;
   delete(collection: string, id: string): void {
     this.#write(collection, id, () => null);
   }

@@ -10,7 +10,7 @@ import type { Sql } from "./querySql";
 import { RawReader } from "./rawReader";
 import { ReadingSession } from "./readingSession";
 import { type WrittenGroup, writeOut } from "./storedGroup";
-import type { Need } from "./transaction";
+import type { AnyNeed } from "./transaction";
 import { type Standing, TransactionGroup } from "./transactionGroup";
 import { Uncommitted } from "./uncommitted";
 import type { WorkingCopy } from "./workingCopy";
@@ -28,7 +28,7 @@ interface Job {
   /** Runs its transaction in a group and says how to answer once the group is stored. */
   run: (group: TransactionGroup) => Promise<() => void>;
   reject: (error: unknown) => void;
-  needs: readonly Need[];
+  needs: readonly AnyNeed[];
   number: number;
   queuedAt: number;
   /** It was in a group that the database refused: on its own it shows whether it was the cause. */
@@ -92,7 +92,7 @@ export class Writer {
 
   commit<Result>(
     work: (transaction: WorkingCopy) => Promise<Result>,
-    needs: readonly Need[] = [],
+    needs: readonly AnyNeed[] = [],
   ): Promise<Result> {
     return new Promise<Result>((resolve, reject) => {
       const run = async (group: TransactionGroup) => {

@@ -175,9 +175,9 @@ describe("the orders snapshot", () => {
     const { store } = server.host();
     const before = await manifest();
     await store.commit(async (tx) => {
-      const items = [{ sku: "A1", unidades: 2 }];
+      const items = [{ sku: "A1", unidades: 2, precio: 0, subtotal: 0 }];
       for (let i = 0; i < 1100; i++)
-        tx.set("pedidos", `P${i}`, { total: i, items, entrega: Timestamp.fromMillis(5) });
+        tx.set("pedidos", `P${i}`, { total: i, items, novedadGestionadaAt: Timestamp.fromMillis(5) });
     });
     const now = await manifest(copy);
     expect(await manifest(server)).toEqual(now);

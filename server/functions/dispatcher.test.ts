@@ -6,6 +6,9 @@ import { openTestCompany, type Person, type TestCompany } from "../testing/testC
 import { callFunction } from "./dispatcher";
 import { defineUnlistedFunction } from "./function";
 
+/** These boxes hold no more than how often they were used. */
+const CAJAS: string = "pos_cajas";
+
 /** Puts something into a box; the box knows how often that happened. */
 const guardar = defineUnlistedFunction({
   name: "guardar",
@@ -13,9 +16,9 @@ const guardar = defineUnlistedFunction({
   permissionMessage: "La caja no es tuya.",
   payload: z.object({ importe: z.number("Indica el importe.") }),
   async run(call, { importe }) {
-    const caja = await call.get("pos_cajas", "caja");
+    const caja = await call.get(CAJAS, "caja");
     const veces = Number(caja?.veces ?? 0) + 1;
-    call.set("pos_cajas", "caja", { veces });
+    call.set(CAJAS, "caja", { veces });
     if (importe < 0) throw new Error("connect to secret-host failed");
     return { veces, importe, moment: call.moment };
   },
@@ -47,7 +50,7 @@ async function call(person: Person | null, name: string, payload: Json): Promise
   return callFunction({ store, settings, functions }, caller, name, payload);
 }
 
-const veces = async () => (await company.store.get("pos_cajas", "caja"))?.veces ?? 0;
+const veces = async () => (await company.store.get(CAJAS, "caja"))?.veces ?? 0;
 
 test("a request sent a hundred times at once has one effect and a hundred equal answers", async () => {
   const before = Number(await veces());

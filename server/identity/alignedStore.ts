@@ -20,19 +20,30 @@ export function keepingSignInEntries(store: DocumentStore, loginDomain: string):
 
 /** Notes whose profile or link is written. */
 function noting(tx: Transaction, people: Set<string>): Transaction {
-  const noted =
-    <Rest extends unknown[]>(write: (collection: string, id: string, ...rest: Rest) => void) =>
-    (collection: string, id: string, ...rest: Rest) => {
-      if (collection === "usuarios" || collection === "usuarios_secretos") people.add(id);
-      write(collection, id, ...rest);
-    };
-  const plain = passOn(tx);
+  const note = (collection: string, id: string) => {
+    if (collection === "usuarios" || collection === "usuarios_secretos") people.add(id);
+  };
   return {
-    ...plain,
-    create: noted(plain.create),
-    set: noted(plain.set),
-    merge: noted(plain.merge),
-    update: noted(plain.update),
-    delete: noted(plain.delete),
+    ...passOn(tx),
+    create(collection, id, data) {
+      note(collection, id);
+      tx.create(collection, id, data);
+    },
+    set(collection, id, data) {
+      note(collection, id);
+      tx.set(collection, id, data);
+    },
+    merge(collection, id, data) {
+      note(collection, id);
+      tx.merge(collection, id, data);
+    },
+    update(collection, id, data) {
+      note(collection, id);
+      tx.update(collection, id, data);
+    },
+    delete(collection, id) {
+      note(collection, id);
+      tx.delete(collection, id);
+    },
   };
 }

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
+import type { DocumentStore } from "../documents/transaction";
 import { addPerson } from "../testing/testCompany";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
 import { changePassword, SESSIONS } from "./accounts";
@@ -41,14 +42,14 @@ test("a password that is changed while somebody signs in with the old one lets n
     address: "1",
     loginDomain: DOMAIN,
   };
-  const changing = {
+  const changing: DocumentStore = {
     project: store.project,
     get: store.get.bind(store),
     getMany: store.getMany.bind(store),
     count: store.count.bind(store),
     figures: store.figures.bind(store),
     commit: store.commit.bind(store),
-    async query(query: Parameters<typeof store.query>[0]) {
+    async query(query) {
       const found = await store.query(query);
       await store.commit((tx) => changePassword(tx, uid, next));
       return found;

@@ -1,4 +1,3 @@
-import type { Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import type { Journal } from "../documents/journal";
 import type { DocumentStore } from "../documents/transaction";
@@ -81,7 +80,7 @@ async function noteUse(store: DocumentStore, session: string): Promise<void> {
 
 function noting(store: DocumentStore, seen: Set<string>): PlainReader {
   return {
-    get: (collection: string, id: string): Promise<Fields | null> => {
+    get: (collection, id) => {
       seen.add(`${collection}/${id}`);
       return store.get(collection, id);
     },

@@ -7,6 +7,11 @@ import { randomQuery, randomRecord } from "../testing/randomRecords";
 import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
 import { type LiveQueries, openLiveQueries } from "./liveQueries";
 
+// No collections of the company: the store keeps whatever it is given.
+const REGISTROS: string = "registros";
+const AVISOS: string = "avisos";
+const TURNOS: string = "turnos";
+
 let database: TestDatabase;
 /** Two copies of the server on one database. */
 let copies: { store: ProjectStore; live: LiveQueries }[];
@@ -31,8 +36,8 @@ test("live results stay equal to the stored ones, whoever writes", async () => {
     copies[copy]?.store.commit(async (transaction) => {
       for (let i = pick(4); i >= 0; i--) {
         const id = `R${pick(40)}`;
-        if (pick(4) === 0) transaction.delete("registros", id);
-        else transaction.set("registros", id, randomRecord(pick));
+        if (pick(4) === 0) transaction.delete(REGISTROS, id);
+        else transaction.set(REGISTROS, id, randomRecord(pick));
       }
     });
   for (let round = 0; round < 15; round++) {
@@ -40,7 +45,7 @@ test("live results stay equal to the stored ones, whoever writes", async () => {
     for (let i = 0; i < 20; i++) {
       // Listeners come and go between the writes.
       const copy = copies[pick(2)];
-      if (copy) listeners.push(new Follower(copy.live, randomQuery(pick, "registros")));
+      if (copy) listeners.push(new Follower(copy.live, randomQuery(pick, REGISTROS)));
       if (pick(3) === 0) listeners.splice(pick(listeners.length), 1)[0]?.stop();
       writes.push(writeSomething(pick(2)));
       if (pick(4) === 0) await Promise.all(writes);
@@ -62,16 +67,16 @@ test("live results stay equal to the stored ones, whoever writes", async () => {
 test("each transaction that changes a result gives one snapshot, the first one comes also when it is empty", async () => {
   const [here, there] = copies;
   if (!here || !there) throw new Error("Two copies are needed.");
-  const query: Query = { collection: "avisos", filters: [{ field: "para", operator: "==", value: "ana" }] };
+  const query: Query = { collection: AVISOS, filters: [{ field: "para", operator: "==", value: "ana" }] };
   const followers = [new Follower(here.live, query), new Follower(there.live, query)];
   for (const follower of followers) await expect.poll(() => follower.snapshots).toEqual([0]);
   for (const para of ["ana", "luis", "ana"]) {
     await here.store.commit(async (transaction) => {
-      transaction.set("avisos", `1-${para}`, { para });
-      transaction.set("avisos", `2-${para}`, { para });
+      transaction.set(AVISOS, `1-${para}`, { para });
+      transaction.set(AVISOS, `2-${para}`, { para });
     });
   }
-  await there.store.commit(async (transaction) => transaction.update("avisos", "2-ana", { para: "luis" }));
+  await there.store.commit(async (transaction) => transaction.update(AVISOS, "2-ana", { para: "luis" }));
   for (const follower of followers) await expect.poll(() => follower.snapshots).toEqual([0, 2, 2, 1]);
   await wait(50);
   for (const follower of followers) expect(follower.snapshots).toEqual([0, 2, 2, 1]);
@@ -80,12 +85,12 @@ test("each transaction that changes a result gives one snapshot, the first one c
 test("the other copy hears at once, also after transactions that wrote nothing", async () => {
   const [here, there] = copies;
   if (!here || !there) throw new Error("Two copies are needed.");
-  const follower = new Follower(there.live, { collection: "turnos" });
+  const follower = new Follower(there.live, { collection: TURNOS });
   const times: number[] = [];
   for (let turn = 1; turn <= 5; turn++) {
-    await here.store.commit(async (transaction) => transaction.get("turnos", "ninguno"));
+    await here.store.commit(async (transaction) => transaction.get(TURNOS, "ninguno"));
     const began = performance.now();
-    await here.store.commit(async (transaction) => transaction.set("turnos", `${turn}`, {}));
+    await here.store.commit(async (transaction) => transaction.set(TURNOS, `${turn}`, {}));
     await expect.poll(() => follower.documents?.length, { interval: 5 }).toBe(turn);
     times.push(performance.now() - began);
   }

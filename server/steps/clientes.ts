@@ -26,8 +26,8 @@ export async function exigirCliente(reader: Reader, clienteId: string): Promise<
 interface ClienteGuardado {
   clienteId: string;
   /** The client as he stands; null: he is new. */
-  guardado: Fields | null;
-  cambios: Fields;
+  guardado: Cliente | null;
+  cambios: Cliente;
   creado: boolean;
   requestId: string;
 }

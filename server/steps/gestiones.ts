@@ -1,8 +1,8 @@
 import { importeCobrable, tieneDeuda } from "#domain/cartera/cobros";
 import { actividadDeGestion, estadoPagoDePromesa, estaPagada, pideDinero } from "#domain/cartera/gestiones";
 import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
+import type { FilterOf } from "#domain/colecciones";
 import { sumarPesos } from "#domain/dinero";
-import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
@@ -109,7 +109,11 @@ async function reabrirLasDeCliente(
 }
 
 /** Of a promise that names no invoice a person says whether it was kept. */
-async function sinFactura(call: Call, suya: Filter, cuales: Filter): Promise<Gestion[]> {
+async function sinFactura(
+  call: Call,
+  suya: FilterOf<"cartera_gestiones">,
+  cuales: FilterOf<"cartera_gestiones">,
+): Promise<Gestion[]> {
   // Every payment asks. A client's history grows for years, and hardly any of it is open.
   const gestiones = await cobranza(call, [suya, cuales]);
   return gestiones.filter(({ pedidoId, tipo }) => pedidoId === "" && tipo !== "PROMESA");
@@ -134,7 +138,7 @@ function cobranzaDeFactura(call: Call, pedidoId: string): Promise<Gestion[]> {
   return cobranza(call, [{ field: "pedidoId", operator: "==", value: pedidoId }]);
 }
 
-async function cobranza(call: Call, filters: Filter[]): Promise<Gestion[]> {
+async function cobranza(call: Call, filters: FilterOf<"cartera_gestiones">[]): Promise<Gestion[]> {
   return (await call.query({ collection: "cartera_gestiones", filters }))
     .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
     .filter(pideDinero);

@@ -1,10 +1,10 @@
 import { estaAbierta } from "#domain/actividades/agenda";
+import type { FilterOf } from "#domain/colecciones";
 import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { contar } from "#domain/numero";
 import { holds, type RegistroRol } from "#domain/permisos/permisos";
-import type { Filter } from "#domain/protocol";
 import type { SesionCaja } from "#domain/punto-venta/turno";
 import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
@@ -47,7 +47,7 @@ async function avisarActividades(tx: Transaction, persona: Persona): Promise<voi
 }
 
 async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
-  const filters: Filter[] = [
+  const filters: FilterOf<"manifiestos_entrega">[] = [
     { field: "entregadorId", operator: "==", value: persona.id },
     { field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] },
   ];

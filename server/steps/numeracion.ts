@@ -1,7 +1,7 @@
+import type { FilterOf } from "#domain/colecciones";
 import { type Fields, recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { type Numeracion, numeracionActiva, numeroConPrefijo, tomarNumero } from "#domain/pedidos/numeracion";
-import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
@@ -90,7 +90,7 @@ async function existeFactura(tx: Transaction, facturaNum: string): Promise<boole
 }
 
 /** The invoices that have a number with this prefix: after it comes a digit, and ":" follows "9". */
-function numeradasCon(prefijo: string): Filter[] {
+function numeradasCon(prefijo: string): FilterOf<"pedidos">[] {
   return [
     { field: "facturaNum", operator: ">=", value: `${prefijo}0` },
     { field: "facturaNum", operator: "<", value: `${prefijo}:` },

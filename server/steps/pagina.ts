@@ -1,6 +1,7 @@
 import { z } from "zod";
+import type { QueryOf, StoredIn } from "#domain/colecciones";
 import { type DocumentRecord, encodeValue, type Json, valueAt } from "#domain/documents";
-import { DOCUMENT_ID, type Query } from "#domain/protocol";
+import { DOCUMENT_ID } from "#domain/protocol";
 import type { Reader } from "../documents/transaction";
 import { Refusal } from "../refusal";
 
@@ -44,12 +45,12 @@ const lugarSchema = z.object({
 });
 
 /** One page of a query's result, and the cursor of the next one. */
-export async function leerPagina(
+export async function leerPagina<C extends string>(
   reader: Reader,
-  query: Query,
+  query: QueryOf<C>,
   cursor: string,
   filas = FILAS_POR_PAGINA,
-): Promise<{ documentos: DocumentRecord[]; siguiente: string }> {
+): Promise<{ documentos: DocumentRecord<StoredIn<C>>[]; siguiente: string }> {
   const startAfter = leerCursor(cursor, lugarSchema) ?? undefined;
   const leidos = await reader.query({ ...query, startAfter, limit: filas + 1 });
   const documentos = leidos.slice(0, filas);

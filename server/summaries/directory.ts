@@ -1,7 +1,6 @@
 import type { Client } from "pg";
+import type { Colecciones } from "#domain/colecciones";
 import type { Fields } from "#domain/documents";
-import type { Usuario } from "#domain/identidad/usuario";
-import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import type { DirectorioDeAportes } from "#domain/kpi/resumenes/aporte";
 import {
   directorioDeAportes,
@@ -9,7 +8,6 @@ import {
   nombresDe,
   rasgosDe,
 } from "#domain/kpi/resumenes/directorio";
-import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import type { DocumentStore } from "../documents/transaction";
 import type { Changes } from "./changes";
@@ -61,9 +59,9 @@ export class Directory {
   get current(): DirectorioDeAportes {
     this.#current ??= directorioDeAportes({
       clientes: this.#records("clientes"),
-      usuarios: this.#records<Usuario>("usuarios"),
-      productos: this.#records<Producto>("productos"),
-      zonas: this.#records<ZonaDistribucion>("zonas_distribucion"),
+      usuarios: this.#records("usuarios"),
+      productos: this.#records("productos"),
+      zonas: this.#records("zonas_distribucion"),
     });
     return this.#current;
   }
@@ -118,10 +116,11 @@ export class Directory {
   }
 
   /** By id: of two clients under one name the later counts, whenever either was entered. */
-  #records<Item extends object>(collection: ListCollection): (Item & { id: string })[] {
+  #records<C extends ListCollection>(collection: C): (Colecciones[C] & { id: string })[];
+  #records(collection: ListCollection): { id: string }[] {
     return [...(this.#lists.get(collection) ?? [])]
       .sort(([a], [b]) => (a < b ? -1 : 1))
-      .map(([id, data]) => comoRegistro<Item>(id, data));
+      .map(([id, data]) => comoRegistro(id, data));
   }
 }
 

@@ -1,9 +1,10 @@
 import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
+import type { DocumentRecord } from "#domain/documents";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import { toDateKey } from "#domain/kpi/calendario/periodos";
-import type { KpiMetricContext, PedidoKpi, ProductoKpi, VisitaKpi } from "#domain/kpi/contexto";
+import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi, KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
@@ -19,7 +20,6 @@ import { calculadorDe, canonicalMetricKey, SNAPSHOT_METRIC_KEYS } from "#domain/
 import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
 import { esVendido } from "#domain/kpi/lectura/estados";
 import { esPedidoDePersona, personaConId } from "#domain/kpi/lectura/personas";
-import type { ZonaDistribucion } from "#domain/kpi/lectura/zonas";
 import { filterOrdersBySeller } from "#domain/kpi/local/consultaDePedidos";
 import { calculateMetric, type KpiMetricValue } from "#domain/kpi/motor";
 import { normalizeKpiValueRequest } from "#domain/kpi/resumenes/claveDePeticion";
@@ -74,9 +74,8 @@ async function leer(nombre: string) {
   return JSON.parse(gunzipSync(Buffer.from(await response.arrayBuffer())).toString());
 }
 
-async function listar<Registro extends object>(collection: string) {
-  const documentos = await server.host().store.query({ collection });
-  return documentos.map(({ id, data }) => comoRegistro<Registro>(id, data));
+async function listar<Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) {
+  return (await documentos).map(({ id, data }) => comoRegistro(id, data));
 }
 
 /** The published files, read as a device reads them. */
@@ -187,13 +186,14 @@ async function companiaAlAzar(seed: number) {
   ]);
   const achievements = Array.from({ length: seed % 3 }, (_, numero) => incentivoAlAzar(azar, numero));
   const manifiestos = Array.from({ length: 3 }, () => rutaCerradaAlAzar(azar));
+  const { store } = server.host();
   const [pedidos, visitas, clientes, catalogo, adminUsers, zonasDistribucion] = await Promise.all([
-    listar<PedidoKpi>("pedidos"),
-    listar<VisitaKpi>("clientes_visitas"),
-    listar<ClienteKpi>("clientes"),
-    listar<ProductoKpi>("productos"),
-    listar<UsuarioKpi>("usuarios"),
-    listar<ZonaDistribucion>("zonas_distribucion"),
+    listar(store.query({ collection: "pedidos" })),
+    listar(store.query({ collection: "clientes_visitas" })),
+    listar(store.query({ collection: "clientes" })),
+    listar(store.query({ collection: "productos" })),
+    listar(store.query({ collection: "usuarios" })),
+    listar(store.query({ collection: "zonas_distribucion" })),
   ]);
   const consultas = await publicadas(clientes, catalogo, adminUsers);
   const alcances: Alcance[] = [

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
+import type { DocumentRecord } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { Caja } from "#domain/punto-venta/caja";
 import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
@@ -24,13 +25,15 @@ interface Vista {
 }
 
 export async function mirarCajas({ store }: Mostrador): Promise<Vista> {
-  const leer = async <Registro extends object>(collection: string) =>
-    (await store.query({ collection })).map(({ id, data }) => comoRegistro<Registro>(id, data));
+  const leer = async <Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) =>
+    (await documentos).map(({ id, data }) => comoRegistro(id, data));
   return {
-    cajas: await leer<Caja>("pos_cajas"),
-    turnos: new Map((await leer<Turno>("pos_sesiones")).map((turno) => [turno.id, turno])),
-    ventas: (await leer<Pedido>("pedidos")).filter(({ puntoVenta }) => puntoVenta),
-    ofertas: (await leer("pos_ofertas")).map(({ id }) => id),
+    cajas: await leer(store.query({ collection: "pos_cajas" })),
+    turnos: new Map(
+      (await leer(store.query({ collection: "pos_sesiones" }))).map((turno) => [turno.id, turno]),
+    ),
+    ventas: (await leer(store.query({ collection: "pedidos" }))).filter(({ puntoVenta }) => puntoVenta),
+    ofertas: (await leer(store.query({ collection: "pos_ofertas" }))).map(({ id }) => id),
   };
 }
 

@@ -8,6 +8,7 @@ import type {
   ReciboCobro,
   ReporteDinero,
 } from "#domain/cartera/registros";
+import type { DocumentRecord } from "#domain/documents";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
@@ -31,19 +32,17 @@ interface Cuentas {
 }
 
 export async function verCuentas({ store }: Distribuidora): Promise<Cuentas> {
-  const leer = async <Registro extends object>(collection: string) => {
-    const orderBy = { field: "createdAt", direction: "asc" } as const;
-    const documentos = await store.query({ collection, orderBy });
-    return documentos.map(({ id, data }) => comoRegistro<Registro>(id, data));
-  };
+  const leer = async <Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) =>
+    (await documentos).map(({ id, data }) => comoRegistro(id, data));
+  const orderBy = { field: "createdAt", direction: "asc" } as const;
   return {
-    pedidos: await leer<Pedido>("pedidos"),
-    facturas: await leer<FacturaCredito>("cartera_facturas"),
-    abonos: await leer<AbonoCartera>("cartera_abonos"),
-    recibos: await leer<ReciboCobro>("cartera_recibos"),
-    reportes: await leer<ReporteDinero>("cartera_reportes"),
-    saldos: await leer<MovimientoSaldoFavor>("saldos_favor_movimientos"),
-    promesas: await leer<GestionCobranza>("cartera_gestiones"),
+    pedidos: await leer(store.query({ collection: "pedidos", orderBy })),
+    facturas: await leer(store.query({ collection: "cartera_facturas", orderBy })),
+    abonos: await leer(store.query({ collection: "cartera_abonos", orderBy })),
+    recibos: await leer(store.query({ collection: "cartera_recibos", orderBy })),
+    reportes: await leer(store.query({ collection: "cartera_reportes", orderBy })),
+    saldos: await leer(store.query({ collection: "saldos_favor_movimientos", orderBy })),
+    promesas: await leer(store.query({ collection: "cartera_gestiones", orderBy })),
   };
 }
 

@@ -3,6 +3,7 @@ import type { azarCon } from "#domain/azar";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { cents } from "#domain/dinero";
+import type { DocumentRecord } from "#domain/documents";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
@@ -81,21 +82,26 @@ interface Vista {
 const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO"];
 
 export async function mirar({ store }: Distribuidora): Promise<Vista> {
-  const leer = async <Registro extends object>(collection: string, orden: string) => {
-    const documentos = await store.query({ collection, orderBy: { field: orden, direction: "asc" } });
-    return documentos.map(({ id, data }) => comoRegistro<Registro>(id, data));
-  };
+  const leer = async <Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) =>
+    (await documentos).map(({ id, data }) => comoRegistro(id, data));
+  const porFecha = { field: "createdAt", direction: "asc" } as const;
+  const porNombre = { field: "nombre", direction: "asc" } as const;
   return {
-    pedidos: await leer<Pedido>("pedidos", "createdAt"),
-    manifiestos: await leer<ManifiestoEntrega>("manifiestos_entrega", "numeroManifiesto"),
-    compras: await leer<FacturaCompra>("facturas_compra", "createdAt"),
-    programas: await leer<ProgramaFidelizacion>("fidelizacion_programas", "nombre"),
-    cupones: await leer<CuponFidelizacion>("fidelizacion_cupones", "createdAt"),
-    revisiones: (await leer<MovimientoFidelizacion>("fidelizacion_movimientos", "createdAt")).filter(
-      ({ tipo }) => tipo === "REVISION_DEVOLUCION",
+    pedidos: await leer(store.query({ collection: "pedidos", orderBy: porFecha })),
+    manifiestos: await leer(
+      store.query({
+        collection: "manifiestos_entrega",
+        orderBy: { field: "numeroManifiesto", direction: "asc" },
+      }),
     ),
-    ofertas: await leer<EstrategiaComercial>("ofertas", "nombre"),
-    visitas: await leer<VisitaCliente>("clientes_visitas", "createdAt"),
+    compras: await leer(store.query({ collection: "facturas_compra", orderBy: porFecha })),
+    programas: await leer(store.query({ collection: "fidelizacion_programas", orderBy: porNombre })),
+    cupones: await leer(store.query({ collection: "fidelizacion_cupones", orderBy: porFecha })),
+    revisiones: (
+      await leer(store.query({ collection: "fidelizacion_movimientos", orderBy: porFecha }))
+    ).filter(({ tipo }) => tipo === "REVISION_DEVOLUCION"),
+    ofertas: await leer(store.query({ collection: "ofertas", orderBy: porNombre })),
+    visitas: await leer(store.query({ collection: "clientes_visitas", orderBy: porFecha })),
   };
 }
 

@@ -3,15 +3,18 @@ import { openStore } from "../documents/store";
 import type { DocumentStore } from "../documents/transaction";
 
 /** Books one payment of one peso, remembered by its id: sent again it gets its first answer. */
+const ACCOUNTS: string = "cuentas";
+const PAYMENTS: string = "pagos";
+
 export async function pay(store: DocumentStore, requestId: string): Promise<{ number: number }> {
   return store.commit(async (transaction) => {
     const done = await transaction.get("solicitudes_servidor", requestId);
     if (done) return { number: Number(done.number) };
-    const account = await transaction.get("cuentas", "caja");
+    const account = await transaction.get(ACCOUNTS, "caja");
     const number = Number(account?.payments ?? 0) + 1;
-    transaction.merge("cuentas", "caja", { payments: number });
-    transaction.create("pagos", `pago-${number}`, { requestId });
-    transaction.set("pedidos", `pedido-${number % 20}`, { payment: number });
+    transaction.merge(ACCOUNTS, "caja", { payments: number });
+    transaction.create(PAYMENTS, `pago-${number}`, { requestId });
+    transaction.set("pedidos", `pedido-${number % 20}`, { total: number });
     transaction.create("solicitudes_servidor", requestId, { number });
     return { number };
   });

@@ -2,8 +2,6 @@ import { useState } from "react";
 import { entradaRepetida, motivoDeEntrada } from "#domain/configuracion/entradas";
 import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import { type Fields, sameValue } from "#domain/documents";
-import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
@@ -101,7 +99,15 @@ export function FormularioEntrada(props: Props) {
       </Seccion>
       {definicion.documento === "incentivosLista" && (
         <div className={styles.muestraDeTarjeta}>
-          <IncentiveCard rule={comoRegistro<IncentiveRule>(aTexto(vista.id) || id, vista)} conditions />
+          <IncentiveCard
+            rule={{
+              metricType: "SALES_VOLUME",
+              assignedUserId: "ALL",
+              ...vista,
+              id: aTexto(vista.id) || id,
+            }}
+            conditions
+          />
         </div>
       )}
     </Formulario>

@@ -27,7 +27,7 @@ export interface PedidoPorDespachar {
 /** More than the largest routes of a day: whatever waits longer shows as these leave. */
 const MAX_PEDIDOS = 500;
 
-const porDespachar = (estados: readonly string[]): Consulta => ({
+const porDespachar = (estados: readonly string[]): Consulta<"pedidos"> => ({
   collection: "pedidos",
   filters: [{ field: "estado", operator: "in", value: [...estados] }],
   orderBy: { field: "fecha", direction: "desc" },

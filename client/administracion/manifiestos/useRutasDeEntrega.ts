@@ -1,7 +1,6 @@
 import { useMemo } from "react";
+import type { Colecciones } from "#domain/colecciones";
 import { Timestamp } from "#domain/documents";
-import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
-import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { type ResumenRuta, resumirRuta } from "#domain/entregas/resumenRuta";
 import { agruparPor } from "#domain/kpi/sumas";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
@@ -11,12 +10,12 @@ import { aMilisegundos, type Dia, diaEnBogota, momentoEnBogota, sumarDias } from
 import { type Consulta, consultasPor, useConsultaViva } from "../../data";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
 
-export type RutaDeEntrega = ManifiestoEntrega & Partial<CierreManifiesto> & { id: string };
+export type RutaDeEntrega = Colecciones["manifiestos_entrega"] & { id: string };
 export type PedidoDeRuta = Pedido & { id: string };
 /** With how far it is; null while its orders are being read. */
 export type RutaResumida = RutaDeEntrega & { resumen: ResumenRuta | null };
 
-export const RUTAS_ABIERTAS: Consulta = {
+export const RUTAS_ABIERTAS: Consulta<"manifiestos_entrega"> = {
   collection: "manifiestos_entrega",
   filters: [{ field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] }],
 };
@@ -28,7 +27,7 @@ const ORDEN = ["EN_CURSO", "ASIGNADO", "FINALIZADO"];
  * of one finds it under the day on which it was closed, too.
  */
 export function useRutasDeEntrega(dia: Dia) {
-  const consultas: Consulta[] = [
+  const consultas: Consulta<"manifiestos_entrega">[] = [
     RUTAS_ABIERTAS,
     { collection: "manifiestos_entrega", filters: [{ field: "fecha", operator: "==", value: dia }] },
     {
@@ -42,7 +41,7 @@ export function useRutasDeEntrega(dia: Dia) {
   const { documentos: vigentes, ultimos: documentos, ...estado } = useConsultaViva(consultas);
   const rutas = useMemo(() => {
     if (!documentos) return null;
-    const porId = new Map(documentos.map(({ id, data }) => [id, comoRegistro<RutaDeEntrega>(id, data)]));
+    const porId = new Map(documentos.map(({ id, data }) => [id, comoRegistro(id, data)]));
     return (
       [...porId.values()]
         // Until the answer for another day has come.
@@ -80,7 +79,7 @@ function diaDeCierre({ fechaFinalizacion }: RutaDeEntrega): Dia | "" {
 export function useRutaAlDia(ruta: RutaDeEntrega): RutaDeEntrega | undefined {
   const { documentos } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, [ruta.id]));
   if (!documentos) return ruta;
-  return documentos.map(({ id, data }) => comoRegistro<RutaDeEntrega>(id, data))[0];
+  return documentos.map(({ id, data }) => comoRegistro(id, data))[0];
 }
 
 /** The orders of one route in its order, wherever they are today. */
@@ -90,7 +89,7 @@ export function usePedidosDeRuta({ pedidosIds = [] }: RutaDeEntrega) {
   return { ...estado, pedidos: pedidos && pedidosIds.flatMap((id) => porId.get(id) ?? []) };
 }
 
-function usePedidosDe(campo: string, valores: readonly string[]) {
+function usePedidosDe(campo: "manifiestoId" | typeof DOCUMENT_ID, valores: readonly string[]) {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
   const {
     documentos: vigentes,

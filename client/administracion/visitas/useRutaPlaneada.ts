@@ -25,7 +25,7 @@ export function useRutaPlaneada({ vendedor, dia, tipo }: CualRuta, clientes: rea
   const guardada = useMemo(() => {
     // Without the clients a planned day would look free.
     if (!vendedor || indice.size === 0 || !optimizadas.documentos || !manuales.documentos) return null;
-    const leer = (documentos: readonly DocumentRecord[]) =>
+    const leer = (documentos: readonly DocumentRecord<RutaVendedor>[]) =>
       [...new Map(documentos.map((uno) => [uno.id, uno])).values()].map(({ id, data }) =>
         comoRegistro<RutaVendedor>(id, data),
       );
@@ -45,10 +45,12 @@ export function useRutaPlaneada({ vendedor, dia, tipo }: CualRuta, clientes: rea
   };
 }
 
+type ColeccionDeRutas = "rutas" | "rutas_optimizadas";
+
 /** From today on, the days that a seller has a route for. */
 export function useDiasPlaneados(vendedorId: string, tipo: TipoDePlan, hoy: Dia): Dia[] {
-  const consultas = ["rutas", "rutas_optimizadas"].map(
-    (collection): Consulta => ({
+  const consultas = (["rutas", "rutas_optimizadas"] as const).map(
+    (collection): Consulta<ColeccionDeRutas> => ({
       collection,
       filters: [
         { field: "vendedor_id", operator: "==", value: vendedorId },
@@ -64,9 +66,12 @@ export function useDiasPlaneados(vendedorId: string, tipo: TipoDePlan, hoy: Dia)
 }
 
 /** Older routes have their day in one of two fields, some with an hour. */
-function consultasDe(dia: Dia): { optimizadas: Consulta[]; manuales: Consulta[] } {
-  const de = (collection: string): Consulta[] =>
-    ["fecha_vigencia", "fecha"].map((field) => ({
+function consultasDe(dia: Dia): {
+  optimizadas: Consulta<ColeccionDeRutas>[];
+  manuales: Consulta<ColeccionDeRutas>[];
+} {
+  const de = (collection: ColeccionDeRutas): Consulta<ColeccionDeRutas>[] =>
+    (["fecha_vigencia", "fecha"] as const).map((field) => ({
       collection,
       filters: [
         { field, operator: ">=", value: dia },

@@ -18,8 +18,8 @@ export type Oferta = Fields & { id: string };
 type Documento = Fields & { id: string };
 
 /** A field that the document has always wins, even when it is empty. Codes and names from old lists may be numbers. */
-export function completarCliente(documento: Documento): ClienteBase {
-  const cliente = comoRegistro<Cliente>(documento.id, documento);
+export function completarCliente({ id, ...campos }: Documento): ClienteBase {
+  const cliente = comoRegistro<Cliente>(id, campos);
   const { codigo = cliente.id, nombre = primerTexto(cliente, ["nombre_negocio"]) || "Sin Nombre" } = cliente;
   const { nombre_negocio } = cliente;
   return {
@@ -30,8 +30,8 @@ export function completarCliente(documento: Documento): ClienteBase {
   };
 }
 
-export function completarProducto(documento: Documento): ProductoBase {
-  const producto = comoRegistro<Producto>(documento.id, documento);
+export function completarProducto({ id, ...campos }: Documento): ProductoBase {
+  const producto = comoRegistro<Producto>(id, campos);
   const { sku = producto.id, nombre = "Producto sin nombre", precios = {} } = producto;
   return { ...producto, sku: aTexto(sku), nombre: aTexto(nombre), precios };
 }

@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from "vitest";
 import type { Fields, WriteFields } from "#domain/documents";
-import type { WriteBatch } from "../../backend";
+import { asBackend, type PlainBatch } from "../../testing/plainDocuments";
 import { type SignInAttempt, SignInRefusal, type SignInServices, signIn } from "./signIn";
 
 type Documents = { [path: string]: Fields | Error | null };
@@ -44,14 +44,14 @@ function company(documents: Documents = {}, { signInFailure }: { signInFailure?:
         signedIn = false;
       },
     },
-    documents: {
+    documents: asBackend({
       get,
       write: async (fill) => {
         const record = (collection: string, id: string, data: WriteFields = {}) => {
           writes.push({ path: `${collection}/${id}`, data });
           return batch;
         };
-        const batch: WriteBatch = {
+        const batch: PlainBatch = {
           create: record,
           set: record,
           merge: record,
@@ -61,7 +61,7 @@ function company(documents: Documents = {}, { signInFailure }: { signInFailure?:
         fill(batch);
         return 1;
       },
-    },
+    }),
     configureAuthPersistence: vi.fn(async () => undefined),
     getUserProfile: profile,
     findUserProfile: async ([criterion]) => {

@@ -3,7 +3,8 @@ import { act, renderHook } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { normalizeRole } from "#domain/permisos/roles";
-import type { BackendDocuments, BackendFailure, DocumentSnapshot } from "../../backend";
+import type { BackendFailure, DocumentSnapshot } from "../../backend";
+import type { PlainDocuments } from "../../testing/plainDocuments";
 import { cargarRolPorId } from "./cargarRolPorId";
 import { cacheRole, ROLE_CACHE_TTL_MS, readCachedRole } from "./roleCache";
 import { TIEMPO_ROL_ASIGNADO_MS, useRolAsignado } from "./useRolAsignado";
@@ -23,7 +24,7 @@ const backend = vi.hoisted(() => ({
 }));
 
 vi.mock("../../data/backendSession", () => {
-  const backendDb: Pick<BackendDocuments, "get" | "listenDocument"> = {
+  const backendDb: Pick<PlainDocuments, "get" | "listenDocument"> = {
     get: async () => {
       backend.reads += 1;
       return backend.role;

@@ -209,7 +209,7 @@ async function leerActividad(
         const indexados = await readClientActivityRecords(origen, identificadores);
         const documentos = indexados.map(({ id, ...data }) => ({ id, data }));
         const registros = (await applyPendingMutations(coleccion, documentos, punto.confirmedAt))
-          .map(({ id, data }) => comoRegistro<RegistroActividad>(id, data))
+          .map(({ id, data }) => comoRegistro(id, data))
           .filter((registro) => isOfClients(registro, claves));
         return [fuente, registros] as const;
       }),

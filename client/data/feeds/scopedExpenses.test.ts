@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { Timestamp } from "#domain/documents";
-import type { BackendDocuments, BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
+import type { BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
+import type { PlainDocuments } from "../../testing/plainDocuments";
 import { subscribeScopedExpenseEvents } from "./scopedExpenses";
 
 const listeners = vi.hoisted(
@@ -12,7 +13,7 @@ const listeners = vi.hoisted(
     }[],
 );
 vi.mock("../backendSession", () => {
-  const backendDb: Pick<BackendDocuments, "listen"> = {
+  const backendDb: Pick<PlainDocuments, "listen"> = {
     listen: (query, emit, fail = () => undefined) => {
       listeners.push({ query, emit, fail });
       return () => undefined;

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import { aMilisegundos } from "#domain/tiempo";
-import type { BackendDocuments, BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
+import type { BackendFailure, BackendQuery, QuerySnapshot } from "../../backend";
+import type { PlainDocuments } from "../../testing/plainDocuments";
 
 const NOW = 1_800_000_000_000;
 
@@ -19,7 +20,7 @@ const backend = vi.hoisted(() => ({
 }));
 
 vi.mock("../backendSession", () => {
-  const backendDb: Pick<BackendDocuments, "listen" | "query"> = {
+  const backendDb: Pick<PlainDocuments, "listen" | "query"> = {
     listen: (query, emit, fail = () => undefined, { onLost: lose = () => undefined } = {}) => {
       const listener = { query, emit, fail, lose, open: true };
       backend.listeners.push(listener);

@@ -2,8 +2,9 @@
 import { act, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
-import { type BackendDocuments, BackendError, type DocumentSnapshot } from "../../backend";
+import { BackendError } from "../../backend";
 import { announceRightsChange } from "../../base/refusal";
+import type { PlainDocuments } from "../../testing/plainDocuments";
 import { useConfigDocument } from "./useConfigDocument";
 import { useLiveCollection } from "./useLiveCollection";
 import { useTodayKey } from "./useTodayKey";
@@ -24,13 +25,8 @@ vi.mock("../backendSession", () => {
     };
   };
   const state = { fromCache: false, hasPendingWrites: false };
-  const backendDb: Pick<BackendDocuments, "listen" | "listenDocument"> = {
-    listenDocument: (
-      _collection,
-      id,
-      onSnapshot: (snapshot: DocumentSnapshot) => void,
-      onError = () => undefined,
-    ) => {
+  const backendDb: Pick<PlainDocuments, "listen" | "listenDocument"> = {
+    listenDocument: (_collection, id, onSnapshot, onError = () => undefined) => {
       backend.show = (data) => onSnapshot({ id, data, ...state });
       backend.fail = (error) => onError(error as BackendError);
       return opens();

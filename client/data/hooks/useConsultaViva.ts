@@ -1,15 +1,16 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import type { CollectionName, FieldOf, StoredIn } from "#domain/colecciones";
 import type { DocumentRecord } from "#domain/documents";
 import type { BackendQuery } from "../../backend";
 import { backendDb } from "../backendSession";
 
-export type Consulta = BackendQuery;
+export type Consulta<C extends string> = BackendQuery<C>;
 
-interface ConsultaViva {
+interface ConsultaViva<C extends string> {
   /** Null until this question has its answer. */
-  documentos: readonly DocumentRecord[] | null;
+  documentos: readonly DocumentRecord<StoredIn<C>>[] | null;
   /** Until then what the question before found, for lists that needn't go blank meanwhile. */
-  ultimos: readonly DocumentRecord[] | null;
+  ultimos: readonly DocumentRecord<StoredIn<C>>[] | null;
   falla: boolean;
   reintentar: () => void;
 }
@@ -18,15 +19,16 @@ interface ConsultaViva {
 const SIN_RESPUESTA_MS = 10_000;
 
 /** What is found on the server at every moment, by one question or several together. None finds nothing. */
-export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
-  const [respuesta, setRespuesta] = useState<{ a: string; documentos: readonly DocumentRecord[] } | null>(
-    null,
-  );
+export function useConsultaViva<C extends string>(consultas: readonly Consulta<C>[]): ConsultaViva<C> {
+  const [respuesta, setRespuesta] = useState<{
+    a: string;
+    documentos: readonly DocumentRecord<StoredIn<C>>[];
+  } | null>(null);
   const [falla, setFalla] = useState(false);
   const [intento, setIntento] = useState(0);
   const clave = JSON.stringify(consultas);
   const escuchar = useEffectEvent((alCambiar: () => void, alFallar: (error: unknown) => void) => {
-    const partes: (readonly DocumentRecord[] | undefined)[] = consultas.map(() => undefined);
+    const partes: (readonly DocumentRecord<StoredIn<C>>[] | undefined)[] = consultas.map(() => undefined);
     const finales = consultas.map((consulta, i) =>
       backendDb.listen(
         consulta,
@@ -76,7 +78,11 @@ export function useConsultaViva(consultas: readonly Consulta[]): ConsultaViva {
 const POR_FILTRO = 30;
 
 /** The questions for the documents that hold one of many values. */
-export function consultasPor(collection: string, field: string, values: readonly string[]): Consulta[] {
+export function consultasPor<C extends string>(
+  collection: CollectionName<C>,
+  field: FieldOf<C>,
+  values: readonly string[],
+): Consulta<C>[] {
   return Array.from({ length: Math.ceil(values.length / POR_FILTRO) }, (_, i) => ({
     collection,
     filters: [{ field, operator: "in", value: values.slice(i * POR_FILTRO, (i + 1) * POR_FILTRO) }],

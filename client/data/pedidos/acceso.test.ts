@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { BackendError, type BackendFailure, type DocumentSnapshot } from "../../backend";
+import { asBackend } from "../../testing/plainDocuments";
 import { type OrdersAccess, resolveOrdersAccessScope, watchOrdersAccessRevocation } from "./acceso";
 import type { OrdersBackend } from "./origen";
 
@@ -14,7 +15,7 @@ function company() {
   const listeners = new Map<string, (snapshot: DocumentSnapshot) => void>();
   const read: string[] = [];
   const failures = new Map<string, ((failure: BackendFailure) => void) | undefined>();
-  const reading: OrdersBackend["documents"] = {
+  const reading = asBackend({
     query: async () => [],
     listen: () => () => undefined,
     async get(collection, id) {
@@ -26,7 +27,7 @@ function company() {
       failures.set(`${collection}/${id}`, onError);
       return () => listeners.delete(`${collection}/${id}`);
     },
-  };
+  });
   const backend: OrdersBackend = {
     environment: "production",
     auth: {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import { BackendError } from "../../backend";
+import { asBackend } from "../../testing/plainDocuments";
 import { openOrdersAccess } from "./accesoRecordado";
 import type { OrdersBackend } from "./origen";
 
@@ -19,12 +20,12 @@ function backend(uid = "uid-1"): OrdersBackend {
   return {
     environment: "production",
     auth: { ready: async () => undefined, currentUser: { uid, email: "", getToken: async () => "" } },
-    documents: {
+    documents: asBackend({
       get: (collection, id) => get(`${collection}/${id}`),
       query: async () => [],
       listen: () => () => undefined,
       listenDocument: () => () => undefined,
-    },
+    }),
     files: { download: async () => new ArrayBuffer(0) },
   };
 }

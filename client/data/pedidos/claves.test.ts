@@ -9,11 +9,9 @@ const keysOf = (data: Fields) => deriveHeaderKeys(headerOf(data));
 
 test("an order is split into its header and its lines, in order", () => {
   const version = { seconds: 1, nanoseconds: 0 };
-  const { header, lines } = splitOrderDocument(
-    "PED-1",
-    { clienteId: "C1", fecha: "2026-03-05", status: "Facturado", total: 5, items: [{ sku: "A" }, "?"] },
-    version,
-  );
+  const order: Fields = { clienteId: "C1", fecha: "2026-03-05", status: "Facturado", total: 5 };
+  const written: Fields = { ...order, items: [{ sku: "A" }, "?"] };
+  const { header, lines } = splitOrderDocument("PED-1", written, version);
   expect(header).toEqual({
     id: "PED-1",
     clientId: "C1",
@@ -22,11 +20,11 @@ test("an order is split into its header and its lines, in order", () => {
     status: "Facturado",
     invoice: "",
     sourceVersion: version,
-    data: { clienteId: "C1", fecha: "2026-03-05", status: "Facturado", total: 5 },
+    data: order,
   });
   expect(lines.map(({ id, sku, data }) => ({ id, sku, data }))).toEqual([
     { id: "PED-1:0", sku: "A", data: { sku: "A" } },
-    { id: "PED-1:1", sku: "", data: {} },
+    { id: "PED-1:1", sku: "", data: { sku: "", precio: 0, unidades: 0, subtotal: 0 } },
   ]);
 });
 

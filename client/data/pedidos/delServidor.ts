@@ -2,6 +2,7 @@ import type { DocumentRecord } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { comoPedido, diaDePedido } from "#domain/pedidos/pedido";
 import { aTexto } from "#domain/texto";
+import type { BackendFilter } from "../../backend";
 import { backendDb } from "../backendSession";
 import { useConsultaViva } from "../hooks/useConsultaViva";
 import type { LocalOrder } from "./registroPedido";
@@ -20,11 +21,12 @@ export function useNewestOrders(
   wanted: boolean,
   { clientId, sellerId }: { clientId: string; sellerId: string },
 ): readonly LocalOrder[] | null {
-  const filters = [
-    { field: "clienteId", operator: "==" as const, value: clientId },
-    { field: "vendedorId", operator: "==" as const, value: sellerId },
-  ].filter(({ value }) => value !== "");
-  const orderBy = { field: "createdAt", direction: "desc" as const };
+  const all: BackendFilter<"pedidos">[] = [
+    { field: "clienteId", operator: "==", value: clientId },
+    { field: "vendedorId", operator: "==", value: sellerId },
+  ];
+  const filters = all.filter(({ value }) => value !== "");
+  const orderBy = { field: "createdAt", direction: "desc" } as const;
   const { documentos } = useConsultaViva(
     wanted ? [{ collection: "pedidos", filters, orderBy, limit: NEWEST_ORDERS }] : [],
   );

@@ -1,11 +1,15 @@
-import { type Fields, isFields, type Value } from "#domain/documents";
+import { isFields, type Value } from "#domain/documents";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { SourceVersion } from "./contrato";
 import type { OrderHeader, OrderLine } from "./registros";
+
+/** Stands where a list that was written by hand holds no line. */
+const NOTHING: LineaPedido = { sku: "", precio: 0, unidades: 0, subtotal: 0 };
 
 /** An order document as its header and its lines: the same for snapshots and for stream events. */
 export function splitOrderDocument(
   id: string,
-  { items, ...data }: Fields,
+  { items, ...data }: Pedido,
   sourceVersion: SourceVersion,
 ): { header: OrderHeader; lines: OrderLine[] } {
   const header: OrderHeader = {
@@ -22,7 +26,7 @@ export function splitOrderDocument(
   return {
     header,
     lines: lines.map((item, position) => {
-      const line = isFields(item) ? item : {};
+      const line: LineaPedido = isFields(item) ? item : NOTHING;
       return {
         id: `${id}:${position}`,
         orderId: id,

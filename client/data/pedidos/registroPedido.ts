@@ -1,8 +1,7 @@
 import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { keyText } from "#domain/pedidos/aliasCliente";
-import type { Pedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { aTexto } from "#domain/texto";
 import type { SourceVersion, SyncCheckpoint } from "./contrato";
 import type { OrderLineRecord, StoredOrder, StoredOrderHeader } from "./registros";
@@ -24,7 +23,7 @@ export interface LocalOrderDetail {
   summary: LocalOrderSummary;
   /** The order document without its items. */
   data: Fields;
-  items: Fields[];
+  items: LineaPedido[];
   /** The state of the device's orders at which it was read. */
   checkpoint: SyncCheckpoint;
 }
@@ -56,7 +55,7 @@ export function orderDetailOf({ header, lines }: StoredOrder, checkpoint: SyncCh
 }
 
 /** Lines are stored under their place in the order, as text: 10 comes before 2 there. */
-function itemsOf(lines: readonly OrderLineRecord[]): Fields[] {
+function itemsOf(lines: readonly OrderLineRecord[]): LineaPedido[] {
   const placeOf = ({ id, orderId }: OrderLineRecord) => Number(id.slice(orderId.length + 1));
   return lines.toSorted((a, b) => placeOf(a) - placeOf(b)).map(({ data }) => data);
 }
@@ -70,9 +69,10 @@ export function orderFromHeader(header: StoredOrderHeader): LocalOrder {
   return { ...order, clienteNombre: order.clienteNombre.trim(), comentario: order.comentario.trim() };
 }
 
-function orderFrom(summary: LocalOrderSummary, data: Fields, items: Fields[]): LocalOrder {
-  return comoRegistro<LocalOrder>(summary.id, {
+function orderFrom(summary: LocalOrderSummary, data: Fields, items: LineaPedido[]): LocalOrder {
+  return {
     ...data,
+    id: summary.id,
     clienteId: summary.clientId,
     clienteNombre: aTexto(data.clienteNombre),
     fecha: summary.date,
@@ -80,5 +80,5 @@ function orderFrom(summary: LocalOrderSummary, data: Fields, items: Fields[]): L
     comentario: aTexto(data.comentario) || aTexto(data.notas),
     total: summary.total,
     estado: summary.status,
-  });
+  };
 }

@@ -1,4 +1,5 @@
 import type { Fields } from "#domain/documents";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { FeedPosition, SourceVersion, SyncCheckpoint } from "./contrato";
 
 /** The records of the device's order copy. */
@@ -30,7 +31,7 @@ export interface OrderLine {
   date: string;
   sku: string;
   sourceVersion: SourceVersion;
-  data: Fields;
+  data: LineaPedido;
 }
 
 /** What the indexes of the headers are made of. */

@@ -2,8 +2,9 @@
 import { act, renderHook } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import type { BackendDocuments, BackendQuery, QuerySnapshot } from "../../backend";
+import type { BackendQuery, QuerySnapshot } from "../../backend";
 import { backendDb, failure, fake, resetFake } from "../../testing/fakeSession";
+import type { PlainDocuments } from "../../testing/plainDocuments";
 import { NotificationsProvider, useNotifications } from "./NotificationsProvider";
 import { markAllCrmNotificationsRead } from "./notificaciones";
 
@@ -15,7 +16,7 @@ let asked: BackendQuery;
 beforeEach(() => {
   resetFake();
   vi.useFakeTimers();
-  const listen: BackendDocuments["listen"] = (query, onSnapshot) => {
+  const listen: PlainDocuments["listen"] = (query, onSnapshot) => {
     asked = query;
     emit = onSnapshot;
     return () => undefined;

@@ -10,9 +10,9 @@ export type ZonaDistribucion = {
   id?: string;
   nombre?: string;
   color?: string;
-  coordenadas?: readonly Posicion[];
+  coordenadas?: Posicion[];
   /** Codes or ids of clients that belong to it wherever they are. */
-  clientes_incluidos?: readonly string[];
+  clientes_incluidos?: string[];
 };
 
 /** By this the maps below know a client: his code or his id. */

@@ -1,6 +1,6 @@
 import { CAMPOS_COMPRAS_CLIENTE, CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
+import type { FieldIn } from "#domain/colecciones";
 import { aNumero } from "#domain/numero";
-import type { Filter } from "#domain/protocol";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
@@ -70,11 +70,11 @@ async function isOnOwnRoute(actor: Actor, clienteId: string, { tx }: WriteContex
 
 async function remove({ id, before }: Change, context: WriteContext): Promise<null> {
   requireActor(context).require(["clientes:eliminar"]);
-  const isNamedIn = async (collection: string, field: string) => {
-    const filters: Filter[] = [{ field, operator: "==", value: id }];
+  const isNamedIn = async (...[collection, field]: FieldIn) => {
+    const filters = [{ field, operator: "==", value: id } as const];
     return (await context.tx.query({ collection, filters, limit: 1 })).length > 0;
   };
-  const filters: Filter[] = [{ field: "clienteId", operator: "==", value: id }];
+  const filters = [{ field: "clienteId", operator: "==", value: id } as const];
   const accounts = await context.tx.query({ collection: "fidelizacion_cuentas", filters });
   const owes =
     aNumero(before?.creditoComprometido) > 0 ||

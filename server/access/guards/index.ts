@@ -1,3 +1,4 @@
+import type { Coleccion } from "#domain/colecciones";
 import type { WriteGuard } from "../change";
 import { actividades } from "./actividades";
 import { authUsers } from "./authUsers";
@@ -19,7 +20,7 @@ import { usuariosSecretos } from "./usuariosSecretos";
 import { visitas } from "./visitas";
 
 /** Who may write what without a server function. A collection that is not listed is written by no client. */
-export const WRITE_GUARDS: Readonly<Record<string, WriteGuard>> = {
+const WRITE_GUARDS: { readonly [C in Coleccion]?: WriteGuard } = {
   auth_users: authUsers,
   usuarios,
   usuarios_secretos: usuariosSecretos,
@@ -43,3 +44,6 @@ export const WRITE_GUARDS: Readonly<Record<string, WriteGuard>> = {
   registros_auditorias: maestroLibre("supervision:gestionar"),
   sys_kpi_definitions: indicadores,
 };
+
+/** By collection. */
+export const GUARD_OF: ReadonlyMap<string, WriteGuard> = new Map(Object.entries(WRITE_GUARDS));

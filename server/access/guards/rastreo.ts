@@ -13,7 +13,7 @@ export const rastreo: WriteGuard = async ({ before, after }, context) => {
     !before &&
     after?.entregadorId === actor.userId &&
     manifest?.entregadorId === actor.userId &&
-    orders.includes(after.pedidoId ?? null);
+    orders.includes(aTexto(after.pedidoId));
   if (!allowed) throw new Refusal("permission-denied", NO_PERMISSION);
   return after;
 };

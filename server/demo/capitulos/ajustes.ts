@@ -34,7 +34,7 @@ export const ajustes: CrearCapitulo = ({ store, datos }) => ({
         items: { CLIENTE_SIN_GPS: "Este cliente aún no tiene ubicación. Guárdala cuando lo visites." },
       });
       for (const [id, nombre] of Object.entries(BODEGAS)) {
-        tx.create("inventario_bodegas", id, { id, nombre, activa: true, revision: 1 });
+        tx.create("inventario_bodegas", id, { nombre, activa: true, revision: 1 });
       }
       for (const [codigo, nombre, tipo, usos] of CUENTAS) {
         // Some of them every company has, under a name of no place.

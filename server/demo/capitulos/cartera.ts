@@ -1,6 +1,6 @@
 import { importeCobrable } from "#domain/cartera/cobros";
 import { MOTIVOS_SALDO_FAVOR } from "#domain/cartera/motivosSaldoFavor";
-import type { AbonoCartera, FacturaCredito } from "#domain/cartera/registros";
+import type { FacturaCredito } from "#domain/cartera/registros";
 import { cents, sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { type MetodoDeCobro, medioDe } from "#domain/tesoreria/medios";
@@ -74,7 +74,8 @@ class Cobranza {
       await this.#llamar("anularAbonoCliente", { id, motivo: "Se registró en la factura equivocada." });
     }
     if (paso.despues !== "editar") return;
-    const abono = comoRegistro<AbonoCartera>(id, (await this.#empresa.store.get("cartera_abonos", id)) ?? {});
+    const abono = await this.#empresa.store.get("cartera_abonos", id);
+    if (!abono) return;
     await this.#llamar("editarAbonoCliente", {
       id,
       revision: abono.revision,

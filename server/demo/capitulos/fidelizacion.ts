@@ -1,7 +1,7 @@
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
+import type { FilterOf } from "#domain/colecciones";
 import { calcularLotesPuntos } from "#domain/fidelizacion/lotes";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
-import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, diasEntre, sumarDias } from "#domain/tiempo";
 import { canjear } from "../beneficios";
@@ -112,14 +112,15 @@ class Programas {
 
   async #revisar(clienteId: string, puntosDeMas: number): Promise<void> {
     const { store, hoy } = this.#empresa;
-    const filters: Filter[] = [
+    const filters: FilterOf<"fidelizacion_movimientos">[] = [
       { field: "clienteId", operator: "==", value: clienteId },
       { field: "tipo", operator: "==", value: "REVISION_DEVOLUCION" },
     ];
     const [pendiente] = await store.query({ collection: "fidelizacion_movimientos", filters, limit: 1 });
     if (!pendiente) return;
     const id = `${this.#club}_${clienteId}`;
-    const cuenta = comoRegistro<CuentaFidelizacion>(id, (await store.get("fidelizacion_cuentas", id)) ?? {});
+    const cuenta = await store.get("fidelizacion_cuentas", id);
+    if (!cuenta) return;
     const { puntosDisponibles } = calcularLotesPuntos(cuenta, 0, hoy, hoy);
     await this.#llamar("resolverDevolucionFidelizacion", {
       programaId: this.#club,
@@ -133,7 +134,7 @@ class Programas {
   /** Programmes that are as old as this one were saved without a picture of each version. */
   async olvidarPrimeraVersion(): Promise<void> {
     const { store } = this.#empresa;
-    const filters: Filter[] = [
+    const filters: FilterOf<"fidelizacion_movimientos">[] = [
       { field: "programaId", operator: "==", value: this.#club },
       { field: "version", operator: "==", value: 1 },
     ];

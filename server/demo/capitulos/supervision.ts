@@ -88,8 +88,8 @@ async function resumirDias({ store, hoy }: Empresa): Promise<void> {
     for (let hace = 1; hace <= DIAS_DE_RUTA; hace += 1) {
       const fecha = sumarDias(hoy, -hace);
       const suyos = manifiestos.filter(({ data }) => data.fecha === fecha);
-      const suma = (campo: string) =>
-        suyos.reduce((total, { data }) => total + (Number(data[campo]) || 0), 0);
+      const suma = (campo: "totalPedidosRuta" | "recaudoTotal" | "entregadosTotal" | "noEntregados") =>
+        suyos.reduce((total, { data }) => total + (data[campo] ?? 0), 0);
       tx.create("kpi_ruta_diaria", fecha, {
         fecha,
         rutas: suyos.length,

@@ -1,4 +1,5 @@
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
+import { primerTexto } from "#domain/texto";
 import { type Dia, diasEntre, sumarDias } from "#domain/tiempo";
 import type { CrearCapitulo, Suceso } from "../capitulo";
 import type { Empresa } from "../empresa";
@@ -45,9 +46,9 @@ export const visitas: CrearCapitulo = (empresa) => {
 
 async function visitar(empresa: Empresa, dia: Dia, numero: number): Promise<void> {
   const clase = numero % 15;
-  const visitados = await clientesDeEseDia(empresa, dia, ["clientes_visitas", "clienteCodigo"]);
+  const visitados = await clientesDeEseDia(empresa, dia, "clientes_visitas");
   const clientes = (await leerClientes(empresa)).filter((uno) => esVisitable(uno) && !visitados.has(uno.id));
-  const compraron = await clientesDeEseDia(empresa, dia, ["pedidos", "clienteId"]);
+  const compraron = await clientesDeEseDia(empresa, dia, "pedidos");
   const noVenta = clase < SIN_VENTA;
   const posibles = clientes.filter(({ id }) => compraron.has(id) !== noVenta);
   const cliente = empresa.azar.uno(posibles.length > 0 && clase >= 0 ? posibles : clientes);
@@ -69,11 +70,11 @@ function esVisitable({ es_proveedor, id, ruta }: ClienteDemo): boolean {
 async function clientesDeEseDia(
   { store }: Empresa,
   dia: Dia,
-  [collection, campo]: readonly ["pedidos", "clienteId"] | readonly ["clientes_visitas", "clienteCodigo"],
+  collection: "pedidos" | "clientes_visitas",
 ): Promise<Set<string>> {
   const registros = await store.query({
     collection,
     filters: [{ field: "fecha", operator: "==", value: dia }],
   });
-  return new Set(registros.map(({ data }) => String(data[campo])));
+  return new Set(registros.map(({ data }) => primerTexto(data, ["clienteCodigo", "clienteId"])));
 }

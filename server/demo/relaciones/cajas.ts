@@ -1,29 +1,25 @@
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { sumarPesos } from "#domain/dinero";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
-import type { Pedido } from "#domain/pedidos/pedido";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
-import type { Caja } from "#domain/punto-venta/caja";
 import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
-import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
-import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { efectivoEnCaja } from "#domain/punto-venta/turnoAbierto";
 import { iguales, type Relacion } from "./libros";
 
 /** What a shift adds up is what its history tells, and every sale and return stands in a history. */
 export const turnos: Relacion = async (libros) => {
-  const movimientos = await libros.todos<MovimientoCaja>("pos_movimientos");
-  const pedidos = await libros.porId<Pedido>("pedidos");
+  const movimientos = await libros.todos("pos_movimientos");
+  const pedidos = await libros.porId("pedidos");
   const rotas: string[] = [];
   const porTurno = new Map<string, MovimientoCaja[]>();
   for (const movimiento of movimientos) {
     const suyos = porTurno.get(movimiento.sesionId) ?? [];
     porTurno.set(movimiento.sesionId, [...suyos, movimiento]);
   }
-  for (const turno of await libros.todos<Turno>("pos_sesiones")) {
+  for (const turno of await libros.todos("pos_sesiones")) {
     const suyos = porTurno.get(turno.id) ?? [];
     const de = (tipo: TipoMovimientoCaja) => suyos.filter((movimiento) => movimiento.tipo === tipo);
     const suma = (tipo: TipoMovimientoCaja) => sumarPesos(de(tipo).map(({ importe }) => importe ?? 0));
@@ -67,8 +63,8 @@ export const turnos: Relacion = async (libros) => {
 /** A register has one open shift or none, its own; and the treasury has moved what its history tells. */
 export const cajones: Relacion = async (libros) => {
   const rotas: string[] = [];
-  const sesiones = await libros.todos<Turno>("pos_sesiones");
-  for (const { id, sesionActual = null, cierrePendiente = null } of await libros.todos<Caja>("pos_cajas")) {
+  const sesiones = await libros.todos("pos_sesiones");
+  for (const { id, sesionActual = null, cierrePendiente = null } of await libros.todos("pos_cajas")) {
     const abiertos = sesiones.filter(({ cajaId, estado }) => cajaId === id && estado !== "CERRADA");
     const [abierto] = abiertos;
     if (abiertos.length > 1 || (abierto?.id ?? null) !== sesionActual) {
@@ -82,13 +78,11 @@ export const cajones: Relacion = async (libros) => {
     sesiones.filter(({ controlCaja }) => controlCaja.contabilizarDiferencias).map(({ id }) => id),
   );
   const asentado = sumarPor(
-    (await libros.todos<MovimientoTesoreria>("tesoreria_movimientos")).filter(
-      ({ origen }) => origen === "POS",
-    ),
+    (await libros.todos("tesoreria_movimientos")).filter(({ origen }) => origen === "POS"),
     ({ documentoId }) => documentoId,
     ({ importe }) => importe,
   );
-  for (const movimiento of await libros.todos<MovimientoCaja>("pos_movimientos")) {
+  for (const movimiento of await libros.todos("pos_movimientos")) {
     const { id, tipo, sesionId } = movimiento;
     const asientos = asentado.get(id) ?? 0;
     asentado.delete(id);
@@ -121,7 +115,7 @@ function importeAsentable(movimiento: MovimientoCaja, contabiliza: boolean): num
 
 /** Goals and the uses of offers are what the sales have added that nobody has returned. */
 export const objetivosDelMostrador: Relacion = async (libros) => {
-  const vigentes = (await libros.todos<Pedido>("pedidos")).filter(({ estado }) => !esEstadoAnulado(estado));
+  const vigentes = (await libros.todos("pedidos")).filter(({ estado }) => !esEstadoAnulado(estado));
   const ventas = vigentes.flatMap(({ puntoVenta }) => (puntoVenta ? [puntoVenta] : []));
   const avances = sumarPor(
     ventas.flatMap((venta) => venta.avances ?? []),
@@ -134,16 +128,16 @@ export const objetivosDelMostrador: Relacion = async (libros) => {
     () => 1,
   );
   const rotas: string[] = [];
-  for (const { id, avance } of await libros.todos<{ avance?: number }>("pos_metas_avance")) {
+  for (const { id, avance } of await libros.todos("pos_metas_avance")) {
     if (iguales(aNumero(avance), avances.get(id) ?? 0)) continue;
     rotas.push(`La meta ${id} va en ${avance}, sus ventas suman ${avances.get(id) ?? 0}.`);
   }
-  for (const { id, usos: anotados } of await libros.todos<{ usos?: number }>("pos_ofertas_usos")) {
+  for (const { id, usos: anotados } of await libros.todos("pos_ofertas_usos")) {
     const esTotal = (await libros.ids("pos_ofertas")).has(id);
     if (!esTotal || aNumero(anotados) === (usos.get(id) ?? 0)) continue;
     rotas.push(`La oferta ${id} anota ${anotados} usos, y son ${usos.get(id) ?? 0}.`);
   }
-  for (const { id, agotada, limite_uso: limites = [] } of await libros.todos<OfertaPos>("pos_ofertas")) {
+  for (const { id, agotada, limite_uso: limites = [] } of await libros.todos("pos_ofertas")) {
     const limite = limites.find(({ criterio }) => criterio === "MAX_PEDIDOS")?.valor;
     const conPresupuesto = limites.some(({ criterio }) => criterio === "MAX_TOTAL_COPS");
     if (limite === undefined || conPresupuesto) continue;

@@ -1,26 +1,16 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { actividadDeGestion, pideDinero } from "#domain/cartera/gestiones";
 import { tareasDeVencimiento, vencimientoPorCobrar } from "#domain/cartera/recordatorios";
-import type {
-  AbonoCartera,
-  FacturaCredito,
-  GestionCobranza,
-  MovimientoCartera,
-  MovimientoSaldoFavor,
-} from "#domain/cartera/registros";
-import type { Cliente } from "#domain/clientes/cliente";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import type { Pedido } from "#domain/pedidos/pedido";
-import type { CrmActividad } from "#domain/visitas/registros";
 import { iguales, type Relacion } from "./libros";
 
 /** A client's credit in use is what his invoices hold and what his history adds up to; payments fill the invoices. */
 export const creditos: Relacion = async (libros) => {
-  const facturas = await libros.todos<FacturaCredito>("cartera_facturas");
-  const movimientos = await libros.todos<MovimientoCartera>("cartera_movimientos");
-  const abonos = (await libros.todos<AbonoCartera>("cartera_abonos")).filter(({ anulado }) => !anulado);
+  const facturas = await libros.todos("cartera_facturas");
+  const movimientos = await libros.todos("cartera_movimientos");
+  const abonos = (await libros.todos("cartera_abonos")).filter(({ anulado }) => !anulado);
   const comprometido = sumarPor(facturas, deCliente, (factura) => factura.comprometido);
   const segunHistorial = sumarPor(movimientos, deCliente, (movimiento) => movimiento.deltaCupo);
   const deuda = sumarPor(facturas, deCliente, (factura) => factura.saldoPendiente);
@@ -35,7 +25,7 @@ export const creditos: Relacion = async (libros) => {
   const comparar = (que: string, uno = 0, otro = 0) => {
     if (!iguales(uno, otro)) rotas.push(`${que}: ${uno} no es ${otro}.`);
   };
-  for (const { id, creditoComprometido } of await libros.todos<Cliente>("clientes")) {
+  for (const { id, creditoComprometido } of await libros.todos("clientes")) {
     comparar(`Crédito en uso de ${id} y sus facturas`, aNumero(creditoComprometido), comprometido.get(id));
     comparar(`Crédito en uso de ${id} y su historial`, aNumero(creditoComprometido), segunHistorial.get(id));
     comparar(`Deuda de ${id} y su historial`, deuda.get(id), deudaSegunHistorial.get(id));
@@ -52,7 +42,7 @@ export const creditos: Relacion = async (libros) => {
 
 /** A client's credit balance is what came in less what his orders took, and each order notes what it took. */
 export const saldosAFavor: Relacion = async (libros) => {
-  const movimientos = await libros.todos<MovimientoSaldoFavor>("saldos_favor_movimientos");
+  const movimientos = await libros.todos("saldos_favor_movimientos");
   const vigentes = movimientos.filter(({ anulado }) => !anulado);
   const saldos = sumarPor(vigentes, deCliente, ({ delta }) => delta);
   const aplicados = sumarPor(
@@ -61,13 +51,13 @@ export const saldosAFavor: Relacion = async (libros) => {
     ({ anticipo }) => anticipo,
   );
   const rotas: string[] = [];
-  for (const { id, saldoFavorDisponible } of await libros.todos<Cliente>("clientes")) {
+  for (const { id, saldoFavorDisponible } of await libros.todos("clientes")) {
     const saldo = saldos.get(id) ?? 0;
     if (saldo < 0 || !iguales(aNumero(saldoFavorDisponible), saldo)) {
       rotas.push(`Saldo a favor de ${id}: ${saldoFavorDisponible}, movimientos ${saldo}.`);
     }
   }
-  for (const { id, saldoFavorAplicado } of await libros.todos<Pedido>("pedidos")) {
+  for (const { id, saldoFavorAplicado } of await libros.todos("pedidos")) {
     const aplicado = aplicados.get(id) ?? 0;
     aplicados.delete(id);
     if (!iguales(aNumero(saldoFavorAplicado), aplicado)) {
@@ -82,9 +72,9 @@ export const saldosAFavor: Relacion = async (libros) => {
 
 /** What was delivered is paid, or it stands in the receivables: nobody would ask the client for the rest otherwise. */
 export const entregados: Relacion = async (libros) => {
-  const facturas = await libros.porId<FacturaCredito>("cartera_facturas");
+  const facturas = await libros.porId("cartera_facturas");
   const rotas: string[] = [];
-  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+  for (const pedido of await libros.todos("pedidos")) {
     const { id, estado = "", registroEntrega: registro, creditoUsar } = pedido;
     if (!registro || !["ENTREGADO", "PARCIAL"].includes(estado)) continue;
     const porCobrar = calcularTotalACobrar(pedido, registro.items);
@@ -100,11 +90,9 @@ export const entregados: Relacion = async (libros) => {
 
 /** Nobody has it in his calendar to ask for money that a client has paid, or given to a seller. */
 export const cobranza: Relacion = async (libros) => {
-  const abiertas = new Set(
-    (await libros.todos<CrmActividad>("crm_actividades")).filter(estaAbierta).map(({ id }) => id),
-  );
-  const facturas = await libros.todos<FacturaCredito>("cartera_facturas");
-  const gestiones = await libros.todos<GestionCobranza>("cartera_gestiones");
+  const abiertas = new Set((await libros.todos("crm_actividades")).filter(estaAbierta).map(({ id }) => id));
+  const facturas = await libros.todos("cartera_facturas");
+  const gestiones = await libros.todos("cartera_gestiones");
   const porFactura = agruparPor(
     gestiones.filter((una) => pideDinero(una) && abiertas.has(actividadDeGestion(una.id))),
     ({ pedidoId }) => pedidoId,

@@ -1,12 +1,10 @@
-import type { FacturaCredito, MovimientoSaldoFavor } from "#domain/cartera/registros";
-import type { Cliente } from "#domain/clientes/cliente";
 import { desglosarCobro } from "#domain/entregas/recaudo";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { faltaPorPagar, haLlegado } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { iguales, type Relacion } from "./libros";
 
 /**
@@ -14,25 +12,25 @@ import { iguales, type Relacion } from "./libros";
  * balances that accounting entered and what he owes, less his credit balance. No worth of what came back gets lost.
  */
 export const cuentasDeClientes: Relacion = async (libros) => {
-  const pedidos = await libros.todos<Pedido>("pedidos");
+  const pedidos = await libros.todos("pedidos");
   const porId = new Map(pedidos.map((pedido) => [pedido.id, pedido]));
   const documentos = agruparPor(pedidos, ({ pedidoOrigenId = "" }) => pedidoOrigenId);
   const deCliente = ({ clienteId = "" }: { clienteId?: string }) => clienteId;
 
   const costos = sumarPor(pedidos, deCliente, costoDePedido);
   const recibido = sumarPor(
-    await libros.todos<MovimientoTesoreria>("tesoreria_movimientos"),
+    await libros.todos("tesoreria_movimientos"),
     ({ pedidoId }) => porId.get(pedidoId)?.clienteId ?? "",
     ({ cuentaDebe, cuentaHaber, importe }) =>
       (cuentaHaber === CUENTA_CLIENTES ? importe : 0) - (cuentaDebe === CUENTA_CLIENTES ? importe : 0),
   );
-  const saldos = await libros.todos<MovimientoSaldoFavor>("saldos_favor_movimientos");
+  const saldos = await libros.todos("saldos_favor_movimientos");
   const anticipos = saldos.filter(
     ({ tipo, anulado, pedidoId }) => tipo === "ANTICIPO" && !anulado && !pedidoId,
   );
   const acreditado = sumarPor(anticipos, deCliente, ({ delta }) => delta);
   const debe = sumarPor(
-    await libros.todos<FacturaCredito>("cartera_facturas"),
+    await libros.todos("cartera_facturas"),
     deCliente,
     ({ saldoPendiente }) => saldoPendiente,
   );
@@ -43,7 +41,7 @@ export const cuentasDeClientes: Relacion = async (libros) => {
     haLlegado(pedido) ? 0 : aNumero(pedido.saldoFavorAplicado),
   );
 
-  return (await libros.todos<Cliente>("clientes")).flatMap(({ id, saldoFavorDisponible }) => {
+  return (await libros.todos("clientes")).flatMap(({ id, saldoFavorDisponible }) => {
     const de = (sumas: ReadonlyMap<string, number>) => sumas.get(id) ?? 0;
     const pagado = de(recibido) + de(acreditado) + de(debe) + de(falta);
     const aFavor = aNumero(saldoFavorDisponible) + de(retenido);

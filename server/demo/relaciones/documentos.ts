@@ -1,15 +1,11 @@
-import type { FacturaCredito } from "#domain/cartera/registros";
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
-import { valueAt } from "#domain/documents";
-import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
+import type { Coleccion } from "#domain/colecciones";
+import { recordsIn, valueAt } from "#domain/documents";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
-import { type MaestroNumeraciones, numeroConPrefijo } from "#domain/pedidos/numeracion";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { numeroConPrefijo } from "#domain/pedidos/numeracion";
 import { claveSku } from "#domain/productos/producto";
-import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { aTexto } from "#domain/texto";
-import type { VisitaCliente } from "#domain/visitas/registros";
 import { STREAM_DOCUMENT } from "../../documents/ordersStream";
 import { memoriaDe, numerosElegidos } from "../../steps/numeracion";
 import type { Libros, Relacion } from "./libros";
@@ -23,7 +19,7 @@ const VENDEDORES_FIJOS = ["vendedor", "mercaderista", "administrativo"];
  */
 export const referencias: Relacion = async (libros) => {
   const rotas: string[] = [];
-  const existe = async (collection: string, otros: readonly string[] = []) => {
+  const existe = async (collection: Coleccion, otros: readonly string[] = []) => {
     const ids = new Set([...(await libros.ids(collection)), ...otros]);
     return (quien: string, id: string | null | undefined) => {
       if (id && !ids.has(id)) rotas.push(`${quien} nombra ${collection}/${id}, que no existe.`);
@@ -37,7 +33,7 @@ export const referencias: Relacion = async (libros) => {
   const bodega = await existe("inventario_bodegas");
   const cuenta = await existe("tesoreria_cuentas", [CUENTA_CLIENTES, ...(await libros.ids("pos_cajas"))]);
 
-  for (const uno of await libros.todos<Pedido>("pedidos")) {
+  for (const uno of await libros.todos("pedidos")) {
     const quien = `El pedido ${uno.id}`;
     cliente(quien, uno.clienteId);
     usuario(quien, uno.vendedorId);
@@ -50,28 +46,28 @@ export const referencias: Relacion = async (libros) => {
       if (cambioRecibido) producto(quien, claveSku(cambioRecibido.sku));
     }
   }
-  for (const uno of await libros.todos<ManifiestoEntrega>("manifiestos_entrega")) {
+  for (const uno of await libros.todos("manifiestos_entrega")) {
     usuario(`El manifiesto ${uno.id}`, uno.entregadorId);
     if (uno.estado === "FINALIZADO") continue;
     for (const id of uno.pedidosIds ?? []) pedido(`El manifiesto ${uno.id}`, id);
   }
-  for (const uno of await libros.todos<FacturaCredito>("cartera_facturas")) {
+  for (const uno of await libros.todos("cartera_facturas")) {
     cliente(`La factura a crédito ${uno.id}`, uno.clienteId);
     if (uno.estado !== "CANCELADO") pedido("Una factura a crédito", uno.id);
   }
-  for (const uno of await libros.todos<FacturaCompra>("facturas_compra")) {
+  for (const uno of await libros.todos("facturas_compra")) {
     bodega(`La compra ${uno.id}`, uno.bodegaId ?? BODEGA_PRINCIPAL);
     for (const { sku } of uno.lineas ?? []) producto(`La compra ${uno.id}`, claveSku(sku));
   }
-  for (const uno of await libros.todos<CambioInventario>("historial_cambios_inventario")) {
+  for (const uno of await libros.todos("historial_cambios_inventario")) {
     producto(`El movimiento de inventario ${uno.id}`, uno.sku);
     bodega(`El movimiento de inventario ${uno.id}`, uno.bodegaId);
   }
-  for (const uno of await libros.todos<MovimientoTesoreria>("tesoreria_movimientos")) {
+  for (const uno of await libros.todos("tesoreria_movimientos")) {
     cuenta(`El movimiento de tesorería ${uno.id}`, uno.cuentaDebe);
     cuenta(`El movimiento de tesorería ${uno.id}`, uno.cuentaHaber);
   }
-  for (const uno of await libros.todos<VisitaCliente>("clientes_visitas")) {
+  for (const uno of await libros.todos("clientes_visitas")) {
     cliente(`La visita ${uno.id}`, uno.clienteCodigo);
     usuario(`La visita ${uno.id}`, uno.mercaderistaId);
   }
@@ -83,12 +79,11 @@ export const referencias: Relacion = async (libros) => {
  * the numbers with which a person had it go on.
  */
 export const numeros: Relacion = async (libros) => {
-  const maestro = (await libros.todos<MaestroNumeraciones>("configuracion")).find(
-    ({ id }) => id === "maestroNumeraciones",
-  );
+  const maestro = (await libros.todos("configuracion")).find(({ id }) => id === "maestroNumeraciones");
   const facturas = await facturasDadas(libros);
   const memorias = new Map((await libros.documentos("secuencias")).map(({ id, data }) => [id, data]));
-  return (maestro?.numeraciones ?? []).flatMap(({ prefijo = "", siguienteNum }) => {
+  return recordsIn(maestro?.numeraciones).flatMap(({ prefijo: suyo, siguienteNum }) => {
+    const prefijo = aTexto(suyo);
     const elegidos = new Set(numerosElegidos(memorias.get(memoriaDe(prefijo))));
     const dados = facturas
       .map((facturaNum) => numeroConPrefijo(facturaNum, prefijo))

@@ -1,13 +1,13 @@
-import { type Cliente, seLeVende } from "#domain/clientes/cliente";
+import { seLeVende } from "#domain/clientes/cliente";
 import { parseCoordinatesFromUrl } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
-import { type Caja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import type { Relacion } from "./libros";
 
 /** Each till can sell to the client whom it bills when nobody is named. */
 export const clientesDeMostrador: Relacion = async (libros) => {
-  const clientes = await libros.porId<Cliente>("clientes");
-  return (await libros.todos<Caja>("pos_cajas")).flatMap((caja) => {
+  const clientes = await libros.porId("clientes");
+  return (await libros.todos("pos_cajas")).flatMap((caja) => {
     const { clientePredeterminadoId: id } = normalizarConfiguracionCaja(caja).ventas;
     const cliente = clientes.get(id);
     if (id === "" || (cliente && seLeVende(cliente))) return [];
@@ -17,7 +17,7 @@ export const clientesDeMostrador: Relacion = async (libros) => {
 
 /** Wherever somebody reads where a client is, he finds the same place. */
 export const lugaresDeClientes: Relacion = async (libros) => {
-  const clientes = await libros.todos<Cliente>("clientes");
+  const clientes = await libros.todos("clientes");
   return clientes.flatMap(({ id, lat, lng, gps_lat, gps_lon, latitud, longitud, gps_url }) => {
     const enlace = parseCoordinatesFromUrl(gps_url);
     const anotados = [

@@ -1,14 +1,7 @@
-import type {
-  CanjesContados,
-  CuentaFidelizacion,
-  CuponFidelizacion,
-  MovimientoFidelizacion,
-  ProgramaFidelizacion,
-} from "#domain/fidelizacion/registros";
+import type { CanjesContados, CuentaFidelizacion, CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, aMilisegundosExactos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
 import { iguales, type Libros, type Relacion } from "./libros";
 
@@ -18,8 +11,8 @@ export const puntos: Relacion = async (libros) => {
   return partes.flat();
 };
 
-const cuponesDe = (libros: Libros) => libros.todos<CuponFidelizacion>("fidelizacion_cupones");
-const movimientosDe = (libros: Libros) => libros.todos<MovimientoFidelizacion>("fidelizacion_movimientos");
+const cuponesDe = (libros: Libros) => libros.todos("fidelizacion_cupones");
+const movimientosDe = (libros: Libros) => libros.todos("fidelizacion_movimientos");
 const deCuenta = ({ programaId, clienteId }: Pick<CuentaFidelizacion, "programaId" | "clienteId">) =>
   `${programaId}_${clienteId}`;
 
@@ -34,7 +27,7 @@ async function cuentas(libros: Libros): Promise<string[]> {
     (uno, otro) => aMilisegundosExactos(otro.createdAt) - aMilisegundosExactos(uno.createdAt),
   );
   const revisiones = sumarPor(revisionesAbiertas(masNuevosPrimero), deCuenta, () => 1);
-  for (const cuenta of await libros.todos<CuentaFidelizacion>("fidelizacion_cuentas")) {
+  for (const cuenta of await libros.todos("fidelizacion_cuentas")) {
     const { id } = cuenta;
     const enLotes = cuenta.lotes.reduce((suma, lote) => suma + lote.puntos, 0) - cuenta.ajustePendiente;
     const segunHistorial = ganados.get(id) ?? 0;
@@ -92,7 +85,7 @@ async function pedidos(libros: Libros): Promise<string[]> {
   );
   const aplicados = (await cuponesDe(libros)).filter(({ estado }) => estado === "APLICADO");
   const llevados = new Map(aplicados.map(({ codigo, pedidoId }) => [pedidoId, codigo]));
-  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+  for (const pedido of await libros.todos("pedidos")) {
     const { id, clienteId, fidelizacionPuntos = {}, fidelizacionCupon = "" } = pedido;
     if (fidelizacionCupon !== (llevados.get(id) ?? "")) {
       rotas.push(`El pedido ${id} lleva el cupón "${fidelizacionCupon}", y lo tiene "${llevados.get(id)}".`);
@@ -122,7 +115,7 @@ async function programas(libros: Libros): Promise<string[]> {
   const reservado = sumarPor(vigentes, dePrograma, ({ recompensa }) => recompensa.tope);
   const canjes = sumarPor(vigentes, dePrograma, () => 1);
   const rotas: string[] = [];
-  for (const programa of await libros.todos<ProgramaFidelizacion>("fidelizacion_programas")) {
+  for (const programa of await libros.todos("fidelizacion_programas")) {
     const { id, presupuestoReservado } = programa;
     if (!iguales(aNumero(presupuestoReservado), reservado.get(id) ?? 0)) {
       rotas.push(`El programa ${id} reserva ${presupuestoReservado}, sus cupones ${reservado.get(id) ?? 0}.`);

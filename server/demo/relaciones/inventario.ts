@@ -1,10 +1,9 @@
 import { getWarehouseStock } from "#domain/inventario/existencias";
-import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { movimientoDeInventario, sumarUnidades } from "#domain/pedidos/inventarioFuera";
 import type { Pedido } from "#domain/pedidos/pedido";
-import type { Producto } from "#domain/productos/producto";
 import { iguales, type Relacion } from "./libros";
 
 /**
@@ -12,13 +11,13 @@ import { iguales, type Relacion } from "./libros";
  * adjustment. The warehouses of a product add up to its stock.
  */
 export const existencias: Relacion = async (libros) => {
-  const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
+  const cambios = await libros.todos("historial_cambios_inventario");
   const movidas = sumarPor(
     cambios,
     ({ sku, bodegaId }) => `${sku} en ${bodegaId}`,
     ({ unidades }) => aNumero(unidades),
   );
-  const productos = await libros.todos<Producto>("productos");
+  const productos = await libros.todos("productos");
   return productos.flatMap((producto) => {
     const bodegas = [BODEGA_PRINCIPAL, ...Object.keys(producto.stock_bodegas ?? {})];
     const total = bodegas.reduce((suma, bodega) => suma + getWarehouseStock(producto, bodega), 0);
@@ -61,7 +60,7 @@ function parteFuera({ estado, registroEntrega }: Pedido, posicion: number): numb
 
 /** The goods that an order has out of stock are those that somebody holds, and those that the journal moved. */
 export const inventarioDePedidos: Relacion = async (libros) => {
-  const cambios = await libros.todos<CambioInventario>("historial_cambios_inventario");
+  const cambios = await libros.todos("historial_cambios_inventario");
   const dePedidos = cambios.filter(({ origen }) => ["PEDIDO", "ENTREGA", "POS"].includes(origen ?? ""));
   const movidas = sumarPor(
     dePedidos,
@@ -69,7 +68,7 @@ export const inventarioDePedidos: Relacion = async (libros) => {
     ({ unidades }) => -aNumero(unidades),
   );
   const rotas: string[] = [];
-  for (const pedido of await libros.todos<Pedido>("pedidos")) {
+  for (const pedido of await libros.todos("pedidos")) {
     const fuera = pedido.inventarioFuera ?? {};
     const lineas = pedido.items ?? [];
     const sobran = movimientoDeInventario(

@@ -1,3 +1,4 @@
+import type { Coleccion, Colecciones } from "#domain/colecciones";
 import type { DocumentRecord } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import type { Reader } from "../../documents/transaction";
@@ -11,6 +12,7 @@ export class Libros {
     this.#reader = reader;
   }
 
+  documentos<C extends Coleccion>(collection: C): Promise<DocumentRecord<Colecciones[C]>[]>;
   documentos(collection: string): Promise<DocumentRecord[]> {
     let leidos = this.#leidos.get(collection);
     if (!leidos) {
@@ -20,15 +22,15 @@ export class Libros {
     return leidos;
   }
 
-  async todos<Registro extends object>(collection: string): Promise<(Registro & { id: string })[]> {
-    return (await this.documentos(collection)).map(({ id, data }) => comoRegistro<Registro>(id, data));
+  async todos<C extends Coleccion>(collection: C): Promise<(Colecciones[C] & { id: string })[]> {
+    return (await this.documentos(collection)).map(({ id, data }) => comoRegistro(id, data));
   }
 
-  async porId<Registro extends object>(collection: string): Promise<Map<string, Registro & { id: string }>> {
-    return new Map((await this.todos<Registro>(collection)).map((registro) => [registro.id, registro]));
+  async porId<C extends Coleccion>(collection: C): Promise<Map<string, Colecciones[C] & { id: string }>> {
+    return new Map((await this.todos(collection)).map((registro) => [registro.id, registro]));
   }
 
-  async ids(collection: string): Promise<Set<string>> {
+  async ids(collection: Coleccion): Promise<Set<string>> {
     return new Set((await this.documentos(collection)).map(({ id }) => id));
   }
 }

@@ -1,20 +1,17 @@
-import type { Cliente } from "#domain/clientes/cliente";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
-import type { Pedido } from "#domain/pedidos/pedido";
-import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos } from "#domain/tiempo";
 import { iguales, type Relacion } from "./libros";
 
 /** An order keeps all that its offers gave when nobody can find them any more: it holds by itself what was agreed. */
 export const ofertasDePedidos: Relacion = async (libros) => {
-  const clientes = await libros.porId<Cliente>("clientes");
-  const catalogo = (await libros.todos<Producto>("productos")).map(({ id, ...producto }) => ({
+  const clientes = await libros.porId("clientes");
+  const catalogo = (await libros.todos("productos")).map(({ id, ...producto }) => ({
     ...producto,
     sku: id,
   }));
-  return (await libros.todos<Pedido>("pedidos")).flatMap((pedido) => {
+  return (await libros.todos("pedidos")).flatMap((pedido) => {
     const { id, items = [], ofertasAcordadas, clienteId = "", puntoVenta, createdAt } = pedido;
     const suyas = ofertasEn(items);
     if (!ofertasAcordadas || puntoVenta || suyas.length === 0) return [];

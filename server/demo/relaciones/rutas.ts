@@ -1,16 +1,12 @@
-import type { CierreManifiesto } from "#domain/entregas/cierreManifiesto";
-import type { RegistroGuardado } from "#domain/entregas/registroRecibido";
-import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { sumarPor } from "#domain/kpi/sumas";
-import type { Pedido } from "#domain/pedidos/pedido";
-import { CUENTA_CAJA_GENERAL, type MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
 import { aMilisegundosExactos } from "#domain/tiempo";
 import { iguales, type Relacion } from "./libros";
 
 /** An open route holds exactly the orders that name it, for its own delivery person, who drives one route at a time. */
 export const rutas: Relacion = async (libros) => {
-  const pedidos = await libros.todos<Pedido>("pedidos");
-  const manifiestos = await libros.todos<ManifiestoEntrega>("manifiestos_entrega");
+  const pedidos = await libros.todos("pedidos");
+  const manifiestos = await libros.todos("manifiestos_entrega");
   const rotas: string[] = [];
   const enCurso = new Set<string>();
   for (const manifiesto of manifiestos.filter(({ estado }) => estado !== "FINALIZADO")) {
@@ -42,22 +38,20 @@ export const rutas: Relacion = async (libros) => {
   return rotas;
 };
 
-type Cerrada = ManifiestoEntrega & Partial<CierreManifiesto>;
-
 /** The cash of a closed route is what its delivery person had collected, as it was in force when the route ended. */
 export const efectivoDeRutas: Relacion = async (libros) => {
-  const manifiestos = await libros.todos<Cerrada>("manifiestos_entrega");
+  const manifiestos = await libros.todos("manifiestos_entrega");
   const cerradas = new Map(
     manifiestos.filter(({ estado }) => estado === "FINALIZADO").map((una) => [una.id, una]),
   );
-  const visitas = await libros.todos<RegistroGuardado>("registros_entregas");
+  const visitas = await libros.todos("registros_entregas");
   const rutaDeVisita = new Map(
     visitas.flatMap(({ id, manifiestoId, entregadorId }) => {
       const ruta = cerradas.get(manifiestoId);
       return ruta?.entregadorId === entregadorId ? [[id, ruta]] : [];
     }),
   );
-  const hastaElCierre = (await libros.todos<MovimientoTesoreria>("tesoreria_movimientos")).filter(
+  const hastaElCierre = (await libros.todos("tesoreria_movimientos")).filter(
     ({ documentoId, createdAt }) =>
       aMilisegundosExactos(createdAt) <=
       aMilisegundosExactos(rutaDeVisita.get(documentoId)?.fechaFinalizacion),
@@ -80,7 +74,7 @@ export const efectivoDeRutas: Relacion = async (libros) => {
 
 /** Whoever drove a route earns for the money that he collected on it, for its doors and its kilometres, and no others. */
 export const pagoDeRutas: Relacion = async (libros) => {
-  const manifiestos = await libros.todos<Cerrada>("manifiestos_entrega");
+  const manifiestos = await libros.todos("manifiestos_entrega");
   return manifiestos
     .filter(({ estado }) => estado === "FINALIZADO")
     .flatMap((ruta) => {

@@ -1,13 +1,10 @@
-import type { AbonoCartera } from "#domain/cartera/registros";
-import type { RegistroEntrega } from "#domain/entregas/registros";
 import { sumarPor } from "#domain/kpi/sumas";
-import type { Pedido } from "#domain/pedidos/pedido";
-import { CUENTA_CLIENTES, type MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { iguales, type Relacion } from "./libros";
 
 /** The treasury has received what was collected at doors and in receivables, and nothing of what was taken back. */
 export const dinero: Relacion = async (libros) => {
-  const movimientos = await libros.todos<MovimientoTesoreria>("tesoreria_movimientos");
+  const movimientos = await libros.todos("tesoreria_movimientos");
   const recibido = sumarPor(
     movimientos.filter(({ origen }) => origen !== "POS"),
     ({ documentoId }) => documentoId,
@@ -22,16 +19,16 @@ export const dinero: Relacion = async (libros) => {
     if (!iguales(entro, importe)) rotas.push(`Por ${documentoId} entraron ${entro}, no ${importe}.`);
   };
 
-  const abonos = await libros.todos<AbonoCartera>("cartera_abonos");
+  const abonos = await libros.todos("cartera_abonos");
   // What a client on credit paid at the door stands in the entries of its delivery, and may be corrected or voided.
   const enLaPuerta = sumarPor(
     abonos.filter(({ anulado, origen }) => !anulado && origen === "ENTREGA"),
     ({ pedidoId }) => pedidoId,
     ({ importe }) => importe,
   );
-  const pedidos = await libros.todos<Pedido>("pedidos");
+  const pedidos = await libros.todos("pedidos");
   const enVigor = new Map(pedidos.map((pedido) => [pedido.registroEntrega?.id, pedido]));
-  for (const { id, recaudo } of await libros.todos<RegistroEntrega>("registros_entregas")) {
+  for (const { id, recaudo } of await libros.todos("registros_entregas")) {
     const pedido = enVigor.get(id);
     const cobrado = pedido?.creditoUsar ? (enLaPuerta.get(pedido.id) ?? 0) : recaudo.monto;
     comparar(id, pedido ? cobrado : 0);

@@ -4,14 +4,14 @@ import { liberaDinero } from "#domain/pedidos/cambios";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
 import { costosDeOrigen, loQueSale, loQueVuelve } from "#domain/pedidos/mercancia";
-import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
 import { iguales, type Libros, type Relacion } from "./libros";
 
 /** An order costs what its lines do, and each line what its price and discount give. */
 export const importesDePedidos: Relacion = async (libros) => {
   const rotas: string[] = [];
-  for (const { id, items = [], total = 0 } of await libros.todos<Pedido>("pedidos")) {
+  for (const { id, items = [], total = 0 } of await libros.todos("pedidos")) {
     const suma = sumarPesos(items.map(({ subtotal }) => subtotal));
     if (!iguales(suma, total)) rotas.push(`Las líneas del pedido ${id} suman ${suma}, no ${total}.`);
     for (const [posicion, linea] of items.entries()) {
@@ -35,7 +35,7 @@ function cuestaLoQueDice(linea: LineaPedido): boolean {
 
 /** A combo or kit costs the company what is in it, wherever it was sold. */
 export const costosDeConjuntos: Relacion = async (libros) => {
-  const pedidos = await libros.todos<Pedido>("pedidos");
+  const pedidos = await libros.todos("pedidos");
   return pedidos.flatMap(({ id, items = [] }) =>
     items.filter(esKit).flatMap((linea) => {
       const { costoContableSnapshot: costo = 0, unidades } = linea;
@@ -54,7 +54,7 @@ export const costosDeConjuntos: Relacion = async (libros) => {
 
 /** Orders, and the returns and exchanges of each. */
 async function porOrigen(libros: Libros) {
-  const pedidos = await libros.porId<Pedido>("pedidos");
+  const pedidos = await libros.porId("pedidos");
   const documentos = agruparPor(pedidos.values(), ({ pedidoOrigenId = "" }) => pedidoOrigenId);
   documentos.delete("");
   return { pedidos, documentos };

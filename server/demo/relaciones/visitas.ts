@@ -1,19 +1,17 @@
 import { estaAbierta } from "#domain/actividades/agenda";
-import type { Cliente } from "#domain/clientes/cliente";
 import { agruparPor } from "#domain/kpi/sumas";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
-import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
 import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
 
 /** What a merchandiser reported of a visit stands once in the log of its client, as it was said last. */
 export const informesDeVisitas: Relacion = async (libros) => {
-  const comentarios = await libros.todos<ComentarioCliente>("clientes_comentarios");
+  const comentarios = await libros.todos("clientes_comentarios");
   const informes = agruparPor(
     comentarios.filter(({ origen }) => origen === "VISITA"),
     ({ visitaId = "" }) => visitaId,
   );
-  const hechas = (await libros.todos<VisitaCliente>("clientes_visitas")).filter(
+  const hechas = (await libros.todos("clientes_visitas")).filter(
     (visita) => esVisitaCerrada(visita) && esDeMercaderista(visita),
   );
   return hechas.flatMap(({ id, comentario }) => {
@@ -25,8 +23,8 @@ export const informesDeVisitas: Relacion = async (libros) => {
 
 /** Only who is to make a visit has it in his calendar, and only while it is ahead. */
 export const agendaDeVisitas: Relacion = async (libros) => {
-  const visitas = await libros.porId<VisitaCliente>("clientes_visitas");
-  const actividades = await libros.todos<CrmActividad>("crm_actividades");
+  const visitas = await libros.porId("clientes_visitas");
+  const actividades = await libros.todos("crm_actividades");
   return actividades.flatMap((actividad) => {
     const { id, visitaId, owner_id: quien } = actividad;
     if (!visitaId || !estaAbierta(actividad)) return [];
@@ -39,15 +37,13 @@ export const agendaDeVisitas: Relacion = async (libros) => {
 
 /** A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. */
 export const ultimasVisitas: Relacion = async (libros) => {
-  const hechas = (await libros.todos<VisitaCliente>("clientes_visitas")).filter(isVisitCompleted);
+  const hechas = (await libros.todos("clientes_visitas")).filter(isVisitCompleted);
   const porCliente = agruparPor(hechas, ({ clienteCodigo = "" }) => clienteCodigo);
-  const atrasados = (await libros.todos<Cliente>("clientes")).flatMap(
-    ({ id, ultimo_visita: ultima = "" }) => {
-      const dias = (porCliente.get(id) ?? []).map(({ fecha = "" }) => fecha);
-      const debida = dias.sort().at(-1) ?? "";
-      return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
-    },
-  );
+  const atrasados = (await libros.todos("clientes")).flatMap(({ id, ultimo_visita: ultima = "" }) => {
+    const dias = (porCliente.get(id) ?? []).map(({ fecha = "" }) => fecha);
+    const debida = dias.sort().at(-1) ?? "";
+    return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
+  });
   const veces = agruparPor(hechas.filter(esNoVenta), ({ clienteCodigo, fecha, usuarioId }) =>
     [clienteCodigo, fecha, usuarioId].join(" "),
   );

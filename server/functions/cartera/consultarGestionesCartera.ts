@@ -1,6 +1,6 @@
 import { z } from "zod";
 import type { GestionCartera, Pagina } from "#domain/cartera/consultas";
-import type { Filter } from "#domain/protocol";
+import type { FilterOf } from "#domain/colecciones";
 import { Refusal } from "../../refusal";
 import { FILAS_POR_PAGINA, leerPagina } from "../../steps/pagina";
 import { type Call, defineFunction } from "../function";
@@ -22,7 +22,7 @@ export const consultarGestionesCartera = defineFunction({
     call,
     { clienteId, cursor, pendientes, gestionId },
   ): Promise<Pagina<"gestiones", GestionCartera>> {
-    const filters: Filter[] = [];
+    const filters: FilterOf<"cartera_gestiones">[] = [];
     if (clienteId) filters.push({ field: "clienteId", operator: "==", value: clienteId });
     if (pendientes) filters.push({ field: "estado", operator: "==", value: "PENDIENTE" });
     const query = {

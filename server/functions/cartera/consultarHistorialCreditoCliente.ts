@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { HistorialCredito } from "#domain/cartera/consultas";
 import type { MovimientoCartera } from "#domain/cartera/registros";
-import type { Filter } from "#domain/protocol";
+import type { FilterOf } from "#domain/colecciones";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
@@ -23,7 +23,9 @@ export const consultarHistorialCreditoCliente = defineFunction({
   }),
   async run(call, { clienteId, cursor, pedidoId, limite }): Promise<HistorialCredito> {
     const collection = "cartera_movimientos";
-    const filters: Filter[] = [{ field: "clienteId", operator: "==", value: clienteId }];
+    const filters: FilterOf<"cartera_movimientos">[] = [
+      { field: "clienteId", operator: "==", value: clienteId },
+    ];
     if (pedidoId) filters.push({ field: "pedidoId", operator: "==", value: pedidoId });
     const orderBy = { field: "createdAt", direction: "desc" } as const;
     const [{ documentos, siguiente }, totalMovimientos, [abonos]] = await Promise.all([

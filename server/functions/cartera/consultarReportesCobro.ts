@@ -1,7 +1,7 @@
 import { z } from "zod";
 import type { Pagina, ReporteCobro } from "#domain/cartera/consultas";
 import type { ReporteDinero } from "#domain/cartera/registros";
-import type { Filter } from "#domain/protocol";
+import type { FilterOf } from "#domain/colecciones";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import { leerPagina } from "../../steps/pagina";
@@ -15,10 +15,10 @@ export const consultarReportesCobro = defineFunction({
   permission: VER_CARTERA,
   payload: z.object({ clienteId: textoSchema, cursor: textoSchema }),
   async run(call, { clienteId, cursor }): Promise<Pagina<"reportes", ReporteCobro>> {
-    const filters: Filter[] = [{ field: "estado", operator: "==", value: "PENDIENTE" }];
+    const filters: FilterOf<"cartera_reportes">[] = [{ field: "estado", operator: "==", value: "PENDIENTE" }];
     if (clienteId) filters.push({ field: "clienteId", operator: "==", value: clienteId });
     const orderBy = { field: "createdAt", direction: "asc" } as const;
-    const query = { collection: "cartera_reportes", filters, orderBy };
+    const query = { collection: "cartera_reportes", filters, orderBy } as const;
     const { documentos, siguiente } = await leerPagina(call, query, cursor);
     const reportes = documentos.map(({ id, data }) => {
       const reporte = comoRegistro<ReporteDinero>(id, data);

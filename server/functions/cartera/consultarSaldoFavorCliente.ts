@@ -19,7 +19,7 @@ export const consultarSaldoFavorCliente = defineFunction({
   async run(call, { clienteId, cursor }) {
     const filters = [{ field: "clienteId", operator: "==", value: clienteId } as const];
     const orderBy = { field: "createdAt", direction: "desc" } as const;
-    const query = { collection: "saldos_favor_movimientos", filters, orderBy };
+    const query = { collection: "saldos_favor_movimientos" as const, filters, orderBy };
     // The balance first: a page that is older than its balance would never be asked for again.
     const saldo = await saldoActual(call, clienteId);
     const { documentos, siguiente } = await leerPagina(call, query, cursor, MOVIMIENTOS_POR_PAGINA);

@@ -36,10 +36,10 @@ export const corregirSaldoFavorCliente = defineFunction({
     if (disponible + cambio < 0) throw new RuleFailure("El cliente ya usó parte de este saldo.");
 
     // The movement itself changes: what the list shows always adds up to the balance.
-    call.update("saldos_favor_movimientos", movimientoId, {
-      ...(anular ? { anulado: true } : { anticipo, delta: anticipo, motivo, motivoTipo, explicacion }),
-      version: version + 1,
-    });
+    const cambios: Partial<MovimientoSaldoFavor> = anular
+      ? { anulado: true }
+      : { anticipo, delta: anticipo, motivo, motivoTipo, explicacion };
+    call.update("saldos_favor_movimientos", movimientoId, { ...cambios, version: version + 1 });
     await cambiarSaldoFavor(call, clienteId, cambio);
     return saldoActual(call, clienteId);
   },

@@ -1,7 +1,7 @@
 import type { GestionCartera } from "#domain/cartera/consultas";
 import { actividadDeGestion, estadoPagoDePromesa } from "#domain/cartera/gestiones";
 import type { GestionCobranza } from "#domain/cartera/registros";
-import { type DocumentRecord, decodeFields, type Json } from "#domain/documents";
+import type { DocumentRecord } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { aTextoIso, type Dia, diaEnBogota } from "#domain/tiempo";
@@ -12,7 +12,7 @@ import { deCliente } from "./carteraAlCorte";
 /** Collection actions as screens show them: with what came of their calendar entries. */
 export async function filasDeGestiones(
   call: Call,
-  documentos: readonly DocumentRecord[],
+  documentos: readonly DocumentRecord<GestionCobranza>[],
 ): Promise<GestionCartera[]> {
   const tareas = await call.getMany(
     "crm_actividades",
@@ -44,13 +44,18 @@ export async function gestionesPendientes(
   hoy: Dia,
 ): Promise<{ agenda: GestionCartera[]; promesas: GestionCartera[] }> {
   const primeras = async (condicion: Statement) => {
-    const filas = await call.figures<{ id: string; data: { [campo: string]: Json } }>(sql`
-      SELECT id, data FROM ${documentsOf("cartera_gestiones")} AS gestion
+    const filas = await call.figures<{ id: string }>(sql`
+      SELECT id FROM ${documentsOf("cartera_gestiones")} AS gestion
       WHERE (data -> 'estado'::text) = '"PENDIENTE"' AND ${deCliente(clienteId)} AND ${condicion}
       ORDER BY (data -> 'proximaFecha'::text), data -> 'proximaHora', id LIMIT 10`);
+    const ids = filas.map(({ id }) => id);
+    const gestiones = await call.getMany("cartera_gestiones", ids);
     return filasDeGestiones(
       call,
-      filas.map(({ id, data }) => ({ id, data: decodeFields(data) })),
+      ids.flatMap((id) => {
+        const data = gestiones.get(id);
+        return data ? [{ id, data }] : [];
+      }),
     );
   };
   const [agenda, promesas] = await Promise.all([

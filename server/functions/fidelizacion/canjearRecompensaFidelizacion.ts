@@ -5,7 +5,6 @@ import { canjearRecompensa } from "#domain/fidelizacion/canje";
 import { contarCanjes } from "#domain/fidelizacion/canjesContados";
 import { codigoDeCupon } from "#domain/fidelizacion/cupones";
 import type { CanjesContados, CuponFidelizacion } from "#domain/fidelizacion/registros";
-import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { retirarLlamadas } from "../../steps/avisosFidelizacion";
@@ -55,10 +54,13 @@ export const canjearRecompensaFidelizacion = defineFunction({
 async function canjesDe(
   call: Call,
   { canjes }: { canjes?: CanjesContados },
-  de: { [campo: string]: string },
+  de: Partial<Pick<CuponFidelizacion, "clienteId" | "programaId">>,
 ): Promise<CanjesContados> {
   if (canjes) return canjes;
-  const filters = Object.entries(de).map(([field, value]): Filter => ({ field, operator: "==", value }));
+  const filters = (["clienteId", "programaId"] as const).flatMap((field) => {
+    const value = de[field];
+    return value === undefined ? [] : [{ field, operator: "==", value } as const];
+  });
   const cupones = await call.query({ collection: "fidelizacion_cupones", filters });
   return contarCanjes(cupones.map(({ id, data }) => comoRegistro<CuponFidelizacion>(id, data)));
 }

@@ -11,7 +11,7 @@ import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
-import type { Reader } from "../../documents/transaction";
+import type { Need, Reader } from "../../documents/transaction";
 import { documentosDeOrigen } from "../../steps/devoluciones";
 import { type Call, defineFunction } from "../function";
 
@@ -44,7 +44,7 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
     for (let primero = 0; primero < pedidos.length; primero += POR_TRANSACCION) {
       const ids = new Set(pedidos.slice(primero, primero + POR_TRANSACCION));
       const anotados = ajustes.flatMap(({ id, pedidoId }) => (ids.has(pedidoId) ? [id] : []));
-      const needs = [
+      const needs: Need[] = [
         { collection: "pedidos", ids: [...ids] },
         { collection: "ajustes_costo_pedido", ids: anotados },
       ];

@@ -1,8 +1,8 @@
 import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
+import type { QueryOf } from "#domain/colecciones";
 import { recordsIn } from "#domain/documents";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
-import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
@@ -40,14 +40,14 @@ export async function datosDeCliente(call: Call, cliente: Cliente & { id: string
 const NO_VENTA_HOY =
   "Este cliente tiene una 'No Venta' registrada hoy. No le puedes facturar. Contacta al administrador si necesitas crear un pedido.";
 
-export function visitasDelDia(clienteId: string, dia: Dia) {
+export function visitasDelDia(clienteId: string, dia: Dia): QueryOf<"clientes_visitas"> {
   return {
     collection: "clientes_visitas",
     filters: [
       { field: "fecha", operator: "==", value: dia },
       { field: "clienteCodigo", operator: "==", value: clienteId },
     ],
-  } satisfies Query;
+  };
 }
 
 /** Who notes that a client bought nothing can't sell to him the same day; the office can. */

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
@@ -195,7 +196,7 @@ test("nothing that a page makes up comes back, and the refusal says why", async 
 });
 
 test("a reward that took nothing off at the door can be used again, and what was collected stays", async () => {
-  const premio = {
+  const premio: RecompensaFidelizacion = {
     id: "r",
     nombre: "Jabón",
     tipo: "PRODUCTO",

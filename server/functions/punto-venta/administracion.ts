@@ -1,5 +1,5 @@
 import { z } from "zod";
-import type { Filter } from "#domain/protocol";
+import type { FilterOf } from "#domain/colecciones";
 import type { FilaSeguimientoPos } from "#domain/punto-venta/objetivos";
 import { compararTextos } from "#domain/texto";
 import { type Dia, diaEnBogota, esDia, instanteEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
@@ -34,9 +34,9 @@ export const consultarHistorial = definirAccion("CONSULTAR_HISTORIAL_ADMIN", {
   solicitud: filtros,
   async ejecutar(call, { cajaId, desde, hasta, tipo, cajero, cursor }) {
     const iguales = { cajaId, tipo, usuarioId: cajero };
-    const filters: Filter[] = Object.entries(iguales)
-      .filter(([, value]) => value !== "")
-      .map(([field, value]) => ({ field, operator: "==", value }));
+    const filters: FilterOf<"pos_movimientos">[] = (["cajaId", "tipo", "usuarioId"] as const)
+      .filter((field) => iguales[field] !== "")
+      .map((field) => ({ field, operator: "==", value: iguales[field] }));
     if (desde) filters.push({ field: "fecha", operator: ">=", value: comienzo(desde) });
     if (hasta) filters.push({ field: "fecha", operator: "<", value: comienzo(sumarDias(hasta, 1)) });
     const [cajas, pagina] = await Promise.all([

@@ -1,10 +1,8 @@
 import { randomUUID } from "node:crypto";
-import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { alcanzaCaja } from "#domain/punto-venta/accesos";
-import type { Caja } from "#domain/punto-venta/caja";
+import type { Caja, CajaGuardada } from "#domain/punto-venta/caja";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
-import type { PeriodoMeta } from "#domain/punto-venta/metas";
 import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
 import { SIN_MOVIMIENTOS, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { cajaPara, movimientoPara, sesionPara } from "#domain/punto-venta/vista";
@@ -14,19 +12,19 @@ import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 
-/** A register as it is stored. */
-export type CajaGuardada = Caja & {
-  revision: number;
-  /** Grows when a goal is switched on or changed: it counts from there on. */
-  versionesMetas?: { [Periodo in PeriodoMeta]?: number };
-};
+export type { CajaGuardada };
 
 export const ADMINISTRAR = "pos:administrar";
 
 /** A stored record without the times of its document, which no till needs. */
-export function leerRegistro<Registro extends object>(id: string, data: Fields): Registro & { id: string } {
-  const { createdAt: _creado, updatedAt: _cambiado, ...campos } = data;
-  return comoRegistro<Registro>(id, campos);
+export function leerRegistro<Registro extends object>(id: string, data: Registro): Registro & { id: string } {
+  const registro: Registro & { id: string; createdAt?: unknown; updatedAt?: unknown } = comoRegistro(
+    id,
+    data,
+  );
+  delete registro.createdAt;
+  delete registro.updatedAt;
+  return registro;
 }
 
 export async function leerCaja(call: Call, cajaId: string): Promise<CajaGuardada> {

@@ -15,6 +15,9 @@ import { idOpcional, idSchema } from "./esquemas";
 import { metasDeCaja, type ObjetivoVigente, retoDeOferta } from "./metas";
 import { leerOfertas } from "./ofertaGuardada";
 
+/** As the office has stored it. */
+type Incentivo = Partial<IncentiveRule> & { id: string };
+
 /** How far the goals have come that somebody sees at a register: its own, his, and those of the client before him. */
 export const consultarMetas = definirAccion("CONSULTAR_METAS", {
   solicitud: z.object({ cajaId: idSchema, clienteId: idOpcional.default("") }),
@@ -80,21 +83,21 @@ async function retosDeHoy(
 }
 
 /** The rewards for goals of the counter that run today, for everybody or for the caller. */
-async function incentivosDe(call: Call, hoy: Dia): Promise<IncentiveRule[]> {
+async function incentivosDe(call: Call, hoy: Dia): Promise<Incentivo[]> {
   const lista = await call.get("configuracion", "incentivosLista");
   return recordsIn(lista?.items)
-    .map((item) => comoRegistro<IncentiveRule>(aTexto(item.id), item))
+    .map((item) => comoRegistro<Partial<IncentiveRule>>(aTexto(item.id), item))
     .filter(
       ({ metricType, assignedUserId, startDate = hoy, endDate = hoy }) =>
         metricType === "POS_TARGET" &&
-        ["ALL", call.actor.userId].includes(assignedUserId) &&
+        ["ALL", call.actor.userId].includes(aTexto(assignedUserId)) &&
         startDate <= hoy &&
         endDate >= hoy,
     );
 }
 
 /** A reward names its goal, or the register and what is measured there. */
-function premia({ pos }: IncentiveRule, objetivo: ObjetivoVigente, caja: CajaGuardada): boolean {
+function premia({ pos }: Incentivo, objetivo: ObjetivoVigente, caja: CajaGuardada): boolean {
   if (pos?.objetivoId) return pos.objetivoId === objetivo.objetivoId;
   return (
     objetivo.tipo === "PUNTO" &&
@@ -103,7 +106,7 @@ function premia({ pos }: IncentiveRule, objetivo: ObjetivoVigente, caja: CajaGua
   );
 }
 
-function leerPremio(regla: IncentiveRule): IncentivoObjetivo {
+function leerPremio(regla: Incentivo): IncentivoObjetivo {
   const { id, posPaid, rewardType = "", bonusAmount, rewardDescription } = regla;
   return {
     id,

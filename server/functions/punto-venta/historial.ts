@@ -1,4 +1,4 @@
-import type { Filter } from "#domain/protocol";
+import type { FilterOf } from "#domain/colecciones";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import { movimientoPara } from "#domain/punto-venta/vista";
 import type { Call } from "../function";
@@ -8,7 +8,11 @@ import { cursorTras, ultimoMostrado } from "./cursor";
 /** One page of movements, newest first, as far as the caller may see them. */
 export async function leerMovimientos(
   call: Call,
-  { filters, limit, cursor }: { filters: Filter[]; limit: number; cursor: string | undefined },
+  {
+    filters,
+    limit,
+    cursor,
+  }: { filters: FilterOf<"pos_movimientos">[]; limit: number; cursor: string | undefined },
 ): Promise<{ movimientos: MovimientoCaja[]; siguiente: string | null }> {
   const guardados = await call.query({
     collection: "pos_movimientos",

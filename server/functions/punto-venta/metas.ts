@@ -1,8 +1,7 @@
 import { aNumero, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { avanceDeLineas, periodoDeMeta } from "#domain/punto-venta/avance";
-import { type MetaPos, NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
-import type { TipoObjetivo } from "#domain/punto-venta/objetivos";
+import { type AvanceGuardado, avanceDeLineas, periodoDeMeta } from "#domain/punto-venta/avance";
+import { NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import type { Dia } from "#domain/tiempo";
 import type { Call } from "../function";
@@ -10,27 +9,7 @@ import type { CajaGuardada } from "./caja";
 import { idCompuesto } from "./ids";
 import type { OfertaGuardada } from "./ofertaGuardada";
 
-/**
- * How far a goal has come: one document for each version, subject and period, in `pos_metas_avance`. A sale notes
- * which it has advanced, so that its return takes just that off again, whatever has changed since.
- */
-export type AvanceGuardado = {
-  objetivoId: string;
-  version: number;
-  tipo: TipoObjetivo;
-  /** Where it began, and every register that has added to it. */
-  cajaNombre: string;
-  cajasIds: string[];
-  sujetoId: string;
-  sujetoNombre: string;
-  nombre: string;
-  inicio: Dia;
-  /** Empty: an offer without an end. */
-  fin: Dia | "";
-  metrica: MetaPos["metrica"];
-  meta: number;
-  avance: number;
-};
+export type { AvanceGuardado };
 
 export type ObjetivoVigente = Omit<AvanceGuardado, "avance" | "cajasIds" | "cajaNombre"> & { id: string };
 
@@ -129,7 +108,7 @@ export async function avanzarMetas(
   for (const { objetivo, avance } of aportes) {
     const { id, ...campos } = objetivo;
     const antes = guardados.get(id);
-    const cajasIds = Array.isArray(antes?.cajasIds) ? antes.cajasIds : [];
+    const cajasIds = antes?.cajasIds ?? [];
     call.set("pos_metas_avance", id, {
       ...campos,
       cajaNombre: antes?.cajaNombre ?? caja.nombre,

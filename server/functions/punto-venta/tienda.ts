@@ -1,5 +1,4 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { recordsIn } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
@@ -7,7 +6,6 @@ import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { ajustesPorSku, idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import type { Tienda } from "#domain/punto-venta/revisionVenta";
-import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
@@ -46,7 +44,11 @@ export async function abrirTienda(
     productos,
     ahora: call.now,
     listaPrecioId: venta.listaPrecioId ?? "",
-    listas: recordsIn(maestro?.items).map((lista) => comoRegistro<ListaPrecios>(aTexto(lista.id), lista)),
+    listas: recordsIn(maestro?.items).map((lista) => ({
+      ...lista,
+      id: aTexto(lista.id),
+      nombre: aTexto(lista.nombre),
+    })),
     ajustes: ajustesPorSku([...ajustes].map(([id, data]) => leerRegistro<ProductoPos>(id, data))),
     ofertas: new Map(conocidas.map((oferta) => [oferta.id, oferta])),
     descuentoMaximo: descuentoPermitido(call, ventas),

@@ -102,7 +102,8 @@ function contar(call: Call, uso: UsoDeOferta, antes: Usados, clienteId: string |
   const beneficio = sumarPesos([antes.beneficio, veces * uso.beneficio]);
   call.set(USOS, ids.total, { ofertaId, usos: antes.total + veces, beneficio });
   call.set(USOS, ids.dia, { ofertaId, dia: uso.dia, usos: antes.dia + veces });
-  if (ids.cliente) call.set(USOS, ids.cliente, { ofertaId, clienteId, usos: antes.cliente + veces });
+  if (ids.cliente && clienteId)
+    call.set(USOS, ids.cliente, { ofertaId, clienteId, usos: antes.cliente + veces });
 }
 
 function exigirLimite(

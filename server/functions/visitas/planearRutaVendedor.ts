@@ -1,9 +1,9 @@
 import { z } from "zod";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import type { FilterOf } from "#domain/colecciones";
 import { type Fields, versionOf } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
-import type { Filter } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
 import {
   cambiarClientes,
@@ -137,9 +137,9 @@ async function rutasDe(
   dia: Dia,
 ): Promise<ReadonlyMap<string, Fields>> {
   const halladas = new Map<string, Fields>();
-  for (const field of ["fecha_vigencia", "fecha"]) {
+  for (const field of ["fecha_vigencia", "fecha"] as const) {
     // Some with an hour.
-    const filters: Filter[] = [
+    const filters: FilterOf<typeof collection>[] = [
       { field, operator: ">=", value: dia },
       { field, operator: "<", value: sumarDias(dia, 1) },
     ];
