@@ -202,7 +202,7 @@ describe("the orders snapshot", () => {
       expect(orders).toHaveLength(count);
       for (const { id, data, sourceVersion } of orders) {
         ids.add(id);
-        expect(data.entrega).toEqual({ seconds: 0, nanoseconds: 5_000_000 });
+        expect(data.novedadGestionadaAt).toEqual({ seconds: 0, nanoseconds: 5_000_000 });
         expect(sourceVersion).toEqual(data.syncV2Version);
       }
     }
