@@ -5,6 +5,9 @@ import { holdSessionDuring } from "../shell/busySession";
 const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
   // Somebody is waiting with the form open, and can type the name himself.
   consultarIdentificacionRues: 15_000,
+  // Where the signal is too weak for an answer nobody stands before his client for long: both may be sent again.
+  crearPedidoSeguro: 20_000,
+  registrarNoVentaMercaderista: 20_000,
 };
 
 /** Calls a named function of the server. Fails with its code and its sentence for the user. */

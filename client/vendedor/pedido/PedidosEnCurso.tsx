@@ -55,7 +55,7 @@ export function PorEnviarSolo({ alAbrir }: Props) {
         ))}
         {noVentas.map(({ requestId, clienteId, clienteNombre, motivo }) => (
           <li key={requestId} className={styles.visita}>
-            <span className={styles.lugar}>0</span>
+            <span className={styles.lugar}>–</span>
             <span className={styles.nombre}>{clienteNombre || clienteId}</span>
             <span className={styles.detalle}>No venta por enviar: {motivo}</span>
           </li>

@@ -32,6 +32,23 @@ test("where the device has no orders the server says whom the seller has sold to
   await waitFor(() => expect([...(resultados.current?.keys() ?? [])]).toEqual(["c-2", "c-1"]));
 });
 
+test("whose order still waits on this phone, or has just left it, needs no other visit", async () => {
+  vi.mocked(leerVentasDelDia).mockResolvedValue([
+    { id: "p", clienteId: "C-3", vendedorId: "vera", total: 5000, estado: "ANULADO" },
+  ]);
+  const enviados = { porEnviar: ["C-1"], llegados: ["C-3", "C-4"] };
+  const { result } = renderHook(() =>
+    useResultadosDeHoy(null, [], { hoy: HOY, usuarioId: "vera", enviados }),
+  );
+  // What the company knows of an order counts, as soon as it is here.
+  await waitFor(() =>
+    expect([...(result.current ?? [])]).toEqual([
+      ["c-1", "Por enviar"],
+      ["c-4", "Enviado"],
+    ]),
+  );
+});
+
 test("without the server the visits have to do", async () => {
   vi.mocked(leerVentasDelDia).mockRejectedValue(new Error("Sin red."));
   const resultados = mirar();

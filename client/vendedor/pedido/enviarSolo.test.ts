@@ -1,0 +1,150 @@
+// @vitest-environment happy-dom
+import "fake-indexeddb/auto";
+import { renderHook } from "@testing-library/react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { tryNetworkNow } from "../../base/network";
+import { STORED_SESSION_KEY } from "../../data";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
+import {
+  abrirPedido,
+  type BorradorPedido,
+  cargarPedidosEnCurso,
+  ponerBorrador,
+  usePedidosEnCurso,
+} from "./borradores";
+import { useEnvioSolo } from "./enviarSolo";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+
+const alLlegarAbierto = vi.fn();
+let avisos: string[];
+let cerrar: () => void;
+
+const entrarComo = (user: string) => {
+  sessionStorage.setItem(STORED_SESSION_KEY, JSON.stringify({ user }));
+  cargarPedidosEnCurso();
+};
+
+beforeEach(() => {
+  resetFake();
+  localStorage.clear();
+  entrarComo("vera");
+  alLlegarAbierto.mockReset();
+  avisos = [];
+  const anotar = (texto: string) => void avisos.push(texto);
+  alertDialogRef.current = { show: anotar, confirm: vi.fn(), add: (texto, _tipo, de) => anotar(de + texto) };
+  fake.answer = () => {
+    throw failure("functions/unavailable");
+  };
+  const montado = renderHook(() =>
+    useEnvioSolo({ vendedorId: "vera", alNumerar: () => undefined, alLlegarAbierto }),
+  );
+  cerrar = montado.unmount;
+});
+afterEach(() => cerrar());
+
+/** Orders of these clients that wait, in this order. */
+function conPorEnviar(...clientes: string[]): void {
+  for (const [i, clienteId] of clientes.entries()) {
+    const borrador: BorradorPedido = {
+      clienteId,
+      clienteNombre: `Tienda ${clienteId}`,
+      pedidoId: "",
+      numEdiciones: 0,
+      lineas: [{ sku: "ARROZ", precio: 2000, unidades: 1, subtotal: 2000 }],
+      comentario: "",
+      pedidoOrigenId: "",
+      recompensa: { fidelizacionCupon: "", fidelizacionRecompensa: null },
+      creditoUsar: false,
+      requestId: `pedido-${clienteId}`,
+      enviado: true,
+      porEnviar: { saldoFavorUsar: true },
+      cerradoEn: i + 1,
+      devuelto: "",
+      guardadoEn: 0,
+    };
+    ponerBorrador(`cliente:${clienteId}`, borrador);
+  }
+}
+
+const enviados = () => fake.calls.map(({ request }) => Object(request.pedido).clienteId);
+const esperan = () =>
+  Object.values(usePedidosEnCurso.getState().borradores).map(
+    ({ clienteId, devuelto }) => clienteId + devuelto,
+  );
+const numerar = (clienteId: string) => ({
+  pedidoId: clienteId,
+  numeroFactura: `FV-${clienteId}`,
+  updatedAtMs: 1,
+});
+
+test("what waits goes in its order when the network is back, as it was to be paid, and one notice names all", async () => {
+  conPorEnviar("C1", "C2", "C3");
+  tryNetworkNow();
+  // The first without an answer ends the round.
+  await expect.poll(enviados).toEqual(["C1"]);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(enviados()).toEqual(["C1"]);
+
+  fake.answer = (_nombre, { pedido }) => {
+    const { clienteId } = Object(pedido);
+    if (clienteId === "C2") throw failure("functions/failed-precondition", "No hay existencias.");
+    return numerar(clienteId);
+  };
+  tryNetworkNow();
+  await expect
+    .poll(() => avisos)
+    .toEqual(["Tienda C2El pedido no se envió. No hay existencias.", "Pedidos enviados: FV-C1, FV-C3."]);
+  expect(esperan()).toEqual(["C2No hay existencias."]);
+  expect(fake.calls.at(-1)?.request).toMatchObject({
+    pedido: { saldoFavorUsar: true },
+    opciones: { requestId: "pedido-C3", cerradoEn: 3, vendedorId: "vera" },
+  });
+  // What came back goes only when its seller sends it.
+  const antes = enviados().length;
+  tryNetworkNow();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(enviados()).toHaveLength(antes);
+});
+
+test("an order that its seller has opened isn't sent behind his back", async () => {
+  conPorEnviar("C1", "C2");
+  abrirPedido({ clienteId: "C1" });
+  fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
+  tryNetworkNow();
+  await expect.poll(() => avisos).toEqual(["Pedidos enviados: FV-C2."]);
+  abrirPedido(null);
+  tryNetworkNow();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(enviados()).toEqual(["C2"]);
+});
+
+test("one that is opened while it is on its way leaves the table when it has arrived", async () => {
+  conPorEnviar("C1");
+  fake.answer = () => {
+    abrirPedido({ clienteId: "C1" });
+    return numerar("C1");
+  };
+  tryNetworkNow();
+  await expect.poll(() => alLlegarAbierto.mock.calls.length).toBe(1);
+  expect(esperan()).toEqual([]);
+});
+
+test("an answer that comes when somebody else has the phone leaves his orders alone", async () => {
+  conPorEnviar("C1");
+  abrirPedido(null);
+  fake.answer = () => {
+    entrarComo("luis");
+    conPorEnviar("C1");
+    ponerBorrador("cliente:C1", {
+      ...(usePedidosEnCurso.getState().borradores["cliente:C1"] as BorradorPedido),
+      requestId: "de-luis",
+      porEnviar: null,
+    });
+    return numerar("C1");
+  };
+  tryNetworkNow();
+  await expect.poll(() => avisos.length).toBe(1);
+  expect(esperan()).toEqual(["C1"]);
+});
