@@ -245,5 +245,13 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
   red.cortar();
   await abrirAplicacion({ adelantadoMs: DIA_MS });
   await proxima().waitFor();
+  // That the route is an older one is said where nothing moves when the signal returns.
+  const sinActualizar = proxima().getByText("Sin actualizar.");
+  await sinActualizar.waitFor();
+  const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
+  const antes = await siguiente.boundingBox();
+  await fotografiar("ruta");
   red.reponer();
+  await sinActualizar.waitFor({ state: "detached" });
+  expect(await siguiente.boundingBox()).toEqual(antes);
 });

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { onNetworkReturn } from "../../base/network";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
-import { failureCode, leavesOutcomeOpen, registrarNoVenta } from "../../services";
+import { failureCode, leavesOutcomeOpen, registrarNoVenta, sessionScope } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
 import {
@@ -27,7 +27,11 @@ export const enSusManos = new Set<string>();
 
 /** Sends what waits for the network: when the module opens, and whenever the network may be back. */
 export function useEnvioSolo(vendedor: Vendedor): void {
-  const enviarlo = useEffectEvent(() => void enviarLoQueEspera(vendedor));
+  // He may be at another screen when the answer comes.
+  const alLlegarAbierto = useEffectEvent(() => vendedor.alLlegarAbierto());
+  const enviarlo = useEffectEvent(
+    () => void enviarLoQueEspera({ ...vendedor, alLlegarAbierto: () => alLlegarAbierto() }),
+  );
   useEffect(() => {
     enviarlo();
     return onNetworkReturn(() => enviarlo());
@@ -55,10 +59,13 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   if (enviando) return;
   enviando = true;
   const llegados: Llegados = { pedidos: [], visitas: [] };
+  // What waits for one person never goes in the name of the next.
+  const sesion = sessionScope();
+  const sigueEl = () => sessionScope() === sesion;
   try {
     while (otraVez) {
       otraVez = false;
-      if (await enviarNoVentas(llegados)) await enviarPedidos(vendedor, llegados);
+      if (await enviarNoVentas(llegados, sigueEl)) await enviarPedidos(vendedor, llegados, sigueEl);
     }
   } finally {
     enviando = false;
@@ -78,8 +85,9 @@ interface Llegados {
 }
 
 /** Answers whether the network was there for all of them. */
-async function enviarNoVentas({ visitas }: Llegados): Promise<boolean> {
+async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Promise<boolean> {
   for (const noVenta of useNoVentas.getState().porEnviar) {
+    if (!sigueEl()) return false;
     if (enSusManos.has(noVenta.requestId)) continue;
     const { clienteNombre, ...solicitud } = noVenta;
     try {
@@ -99,11 +107,12 @@ function sigueEsperando(error: unknown): boolean {
   return leavesOutcomeOpen(error) || failureCode(error) === "functions/unauthenticated";
 }
 
-async function enviarPedidos(vendedor: Vendedor, llegados: Llegados): Promise<void> {
+async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: () => boolean): Promise<void> {
   const claves = Object.entries(usePedidosEnCurso.getState().borradores)
     .sort(([, uno], [, otro]) => uno.cerradoEn - otro.cerradoEn)
     .map(([clave]) => clave);
   for (const clave of claves) {
+    if (!sigueEl()) return;
     const borrador = usePedidosEnCurso.getState().borradores[clave];
     if (!borrador?.porEnviar || estaEnLaMesa(clave) || enSusManos.has(clave)) continue;
     const enCurso = enCursoDe(clave, borrador, vendedor);
@@ -114,8 +123,11 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados): Promise<vo
     }
     const motivo = porQueVuelve(resultado);
     if (motivo === null) return;
-    if (motivo !== "") enCurso.devolver(motivo);
-    else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
+    if (motivo !== "") {
+      enCurso.cambiar({ porEnviar: null, devuelto: motivo });
+      const noSeEnvio = resultado.tipo === "rechazado" ? "El pedido no se envió. " : "";
+      addWarning(`${noSeEnvio}${motivo}`, borrador.clienteNombre);
+    } else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
   }
 }
 
@@ -158,7 +170,7 @@ function enCursoDe(clave: string, borrador: BorradorPedido, { vendedorId, alNume
     ultimo = { ...ultimo, ...cambios };
     ponerBorrador(clave, ultimo);
   };
-  const enCurso: EnCurso = {
+  return {
     leer() {
       sigue();
       return comoEnCurso(ultimo, vendedorId);
@@ -169,13 +181,5 @@ function enCursoDe(clave: string, borrador: BorradorPedido, { vendedorId, alNume
       if (sigue()) olvidarBorrador(clave);
     },
     alNumerar,
-  };
-  return {
-    ...enCurso,
-    /** It stays for its seller, with the reason. */
-    devolver(devuelto: string) {
-      cambiar({ porEnviar: null, devuelto });
-      addWarning(`El pedido no se envió. ${devuelto}`, borrador.clienteNombre);
-    },
-  };
+  } satisfies EnCurso;
 }
