@@ -10,7 +10,7 @@ import { failureOf, HTTP_STATUS } from "./failures";
 import { requireKnownSender } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
 import { isBeyondUs, OPERATION_SCHEMAS } from "./schemas";
-import { hostOf, tokenOf, unknownOperation } from "./senders";
+import { hostOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
 
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 /** Generous for a shop full of devices behind one address; a program that runs wild meets it. */
@@ -21,8 +21,7 @@ const MOST_FROM_A_PROXY = 20 * MOST_REQUESTS_A_MINUTE;
 /** The requests of pages: `POST <prefix>/<project>/<operation>`. */
 export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
   const declaresNone = [...hosts.values()].every(({ settings }) => settings.proxies === 0);
-  const isFromUnknownProxy = ({ headers }: FastifyRequest) =>
-    declaresNone && headers["x-forwarded-for"] !== undefined;
+  const isFromUnknownProxy = ({ raw }: FastifyRequest) => declaresNone && isFromOwnProxy(raw);
   let hasWarned = false;
 
   server.addHook("onRequest", async (request, reply) => {

@@ -1,4 +1,5 @@
 import type { IncomingMessage } from "node:http";
+import { BlockList, isIPv6 } from "node:net";
 import type { FastifyRequest } from "fastify";
 import { networkOf } from "../identity/attempts";
 import type { Caller } from "../identity/readCaller";
@@ -33,4 +34,25 @@ export function addressOf({ socket, headers }: IncomingMessage, proxies: number)
   const named = forwarded.map((address) => address.trim()).filter((address) => address !== "");
   const road = [socket.remoteAddress ?? "", ...named.reverse()];
   return road[Math.min(proxies, road.length - 1)] ?? "";
+}
+
+const ownNetworks = new BlockList();
+for (const [network, bits] of [
+  ["127.0.0.0", 8],
+  ["10.0.0.0", 8],
+  ["172.16.0.0", 12],
+  ["192.168.0.0", 16],
+] as const)
+  ownNetworks.addSubnet(network, bits);
+ownNetworks.addAddress("::1", "ipv6");
+ownNetworks.addSubnet("fc00::", 7, "ipv6");
+
+/**
+ * Whether a proxy of the company seems to have passed it on: one on this machine or in a private network. From elsewhere
+ * anybody may write the header, and would be let send as much as a whole company.
+ */
+export function isFromOwnProxy({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">): boolean {
+  const { remoteAddress = "" } = socket;
+  if (headers["x-forwarded-for"] === undefined || remoteAddress === "") return false;
+  return ownNetworks.check(remoteAddress, isIPv6(remoteAddress) ? "ipv6" : "ipv4");
 }
