@@ -4,12 +4,11 @@ import type { Answer, Failure, Operation, Operations } from "#domain/protocol";
 import { esRegistro } from "#domain/registro";
 import { NOBODY } from "../identity/readCaller";
 import type { Hosts } from "../project";
-import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
 import { requireKnownSender } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
-import { isBeyondUs, OPERATION_SCHEMAS } from "./schemas";
+import { OPERATION_SCHEMAS, readSent } from "./schemas";
 import { hostOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
 
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
@@ -85,9 +84,7 @@ async function run<Name extends Operation>(
   body: unknown,
   request: Request,
 ): Promise<Operations[Name]["result"]> {
-  const sent = isBeyondUs(body) ? null : OPERATION_SCHEMAS[operation].safeParse(body);
-  if (!sent?.success) throw new Refusal("invalid-argument", "La solicitud no es válida.");
-  return OPERATIONS[operation](sent.data, request);
+  return OPERATIONS[operation](readSent(OPERATION_SCHEMAS[operation], body), request);
 }
 
 function isSignIn({ params }: FastifyRequest): boolean {

@@ -7,7 +7,7 @@ import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
-import { isBeyondUs, liveRequestSchema, querySchema, type ReceivedLiveRequest } from "./schemas";
+import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
 import { lineOf } from "./senders";
 
 /** One page's connection for all its live queries. */
@@ -190,8 +190,7 @@ export function serveLive(
 
 function readRequest(text: string): ReceivedLiveRequest | null {
   try {
-    const received: unknown = JSON.parse(text);
-    return isBeyondUs(received) ? null : (liveRequestSchema.safeParse(received).data ?? null);
+    return readSent(liveRequestSchema, JSON.parse(text));
   } catch {
     return null;
   }

@@ -42,6 +42,14 @@ test.each([
   ["an id with a slash", "production/write", write("{}", "a/b"), 400, "invalid-argument"],
   ["a text no database can hold", "production/write", write('{"a":"\\u0000"}'), 400, "invalid-argument"],
   ["half a letter", "production/write", write('{"a":"\\ud800"}'), 400, "invalid-argument"],
+  [
+    "a text of 900 kB",
+    "production/write",
+    write(`{"a":[{"b":"${"x".repeat(9e5)}"}]}`),
+    400,
+    "invalid-argument",
+  ],
+  ["a name of 900 kB", "production/write", write(`{"${"x".repeat(9e5)}":1}`), 400, "invalid-argument"],
   ["two megabytes", "production/write", write(`{"a":"${"x".repeat(2e6)}"}`), 400, "invalid-argument"],
   [
     "more than 500 writes",
@@ -75,6 +83,15 @@ test.each([
   const answer = await send(path, body);
   expect([answer.status, answer.answer.error?.code]).toEqual([status, code]);
   expect(answer.answer.time).toBeGreaterThan(1.7e12);
+});
+
+test("who has written too much reads that, and not that his request is wrong", async () => {
+  const comment = (length: number) =>
+    send("production/write", write(`{"comentario":"${"ñ".repeat(length)}"}`));
+  expect((await comment(20_000)).status).toBe(200);
+  expect((await comment(20_001)).answer.error.message).toBe(
+    "Hay un texto demasiado largo. Puede tener hasta 20.000 caracteres.",
+  );
 });
 
 test("a body that does not say it is JSON is refused", async () => {

@@ -1,20 +1,42 @@
 import { z } from "zod";
 import type { Json } from "#domain/documents";
+import { enCifras } from "#domain/numero";
 import type { Operation, Operations, Query } from "#domain/protocol";
+import { Refusal } from "../refusal";
 
 /** What pages may send, checked at the door: behind it everybody relies on these shapes. */
 
 /** Nothing that a page sends is nested deeper, and what is could bring a recursive reader down. */
 const DEEPEST = 50;
 
-/** Whether something of it is too deep or too large to be worked with: of "1e400" the parser makes Infinity. */
-export function isBeyondUs(value: unknown, levels = DEEPEST): boolean {
-  if (typeof value === "number") return !Number.isFinite(value);
-  if (typeof value !== "object" || value === null) return false;
-  return levels === 0 || Object.values(value).some((inner) => isBeyondUs(inner, levels - 1));
+/** Many pages; every device that follows the record loads it, and its history keeps it twice. */
+const LONGEST_TEXT = 20_000;
+
+const NOT_VALID = "La solicitud no es válida.";
+const TOO_LONG = `Hay un texto demasiado largo. Puede tener hasta ${enCifras(LONGEST_TEXT)} caracteres.`;
+
+/** Why it can't be taken in, whatever it was sent for: too deep, too long, or no number ("1e400" becomes Infinity). */
+export function whyBeyondUs(value: unknown, levels = DEEPEST): string | null {
+  if (typeof value === "string") return value.length > LONGEST_TEXT ? TOO_LONG : null;
+  if (typeof value === "number") return Number.isFinite(value) ? null : NOT_VALID;
+  if (typeof value !== "object" || value === null) return null;
+  if (levels === 0) return NOT_VALID;
+  for (const [name, inner] of Object.entries(value)) {
+    const why = whyBeyondUs(name, levels) ?? whyBeyondUs(inner, levels - 1);
+    if (why) return why;
+  }
+  return null;
 }
 
-/** The bytes went through `JSON.parse`, and `isBeyondUs` has looked at them, so any value is JSON. */
+/** What somebody sent, as the schema reads it. */
+export function readSent<Sent>(schema: z.ZodType<Sent>, value: unknown): Sent {
+  const why = whyBeyondUs(value);
+  const sent = why === null ? schema.safeParse(value) : null;
+  if (!sent?.success) throw new Refusal("invalid-argument", why ?? NOT_VALID);
+  return sent.data;
+}
+
+/** The bytes went through `JSON.parse`, and `whyBeyondUs` has looked at them, so any value is JSON. */
 const json = z.custom<Json>((value) => value !== undefined);
 const fields = z.record(z.string(), json);
 
