@@ -82,6 +82,7 @@ export { endIdleSources, type SharedSourceDescriptor, subscribeSharedSource } fr
 export { type CollectionSnapshot, loadSharedHistoricalSnapshot } from "./feeds/snapshotFile";
 export { downloadStorageText } from "./feeds/storageText";
 export { catchUpSyncFeeds, type SyncEventOptions, subscribeSyncEvents } from "./feeds/syncEventFeed";
+export { forgetOwner } from "./forgetOwner";
 export { type ClaveHistorica, COLECCIONES_HISTORICAS } from "./historico/colecciones";
 export { useComentariosLocales, useFacturasCompraLocales, useVisitasLocales } from "./historico/listas";
 export type { Comentario, FacturaCompraLocal, Visita } from "./historico/registros";

@@ -22,7 +22,7 @@ const PENDING_LOGIN_KEY = "app_pending_login_selection_v1";
  * What somebody has begun, or sent without hearing the answer. It lies under his own name and waits for him: without it
  * he would collect the same money twice, or write an order anew.
  */
-const UNFINISHED_WORK = new RegExp(
+export const UNFINISHED_WORK = new RegExp(
   `:(${[
     "cartera_cobro_grupo_v1",
     "cartera_abono_pendiente_v1",

@@ -1,6 +1,6 @@
 import {
-  clearSecureSession,
   deviceStorages,
+  forgetOwner,
   purgeRuntimeCaches,
   STORED_SESSION_KEY,
   signOutBackend,
@@ -24,16 +24,16 @@ export function permitirRevocacion(): void {
   revocada = false;
 }
 
-/** Nothing that the account could read stays on the device. */
+/** Nothing that the account could read stays on the device, only what its person has not finished. */
 export function revocarSesion({ avisar }: { avisar: boolean }): void {
   if (revocada) return;
   revocada = true;
-  // While the device still knows whose it is.
-  void olvidarRuta();
   cerrarPedidos({ purgar: true }).catch((error: unknown) =>
     console.warn("[LocalFirst] No se pudo purgar la sesión revocada:", error),
   );
-  clearSecureSession();
+  forgetOwner().catch((error: unknown) =>
+    console.warn("[App] No se pudieron borrar los datos de la sesión revocada:", error),
+  );
   cambiar("sesion", { sesion: null });
   signOutBackend().catch((error: unknown) =>
     console.warn("[Auth] No se pudo limpiar la identidad del servidor desalineada:", error),

@@ -131,6 +131,14 @@ export async function deleteCachedValue(key: string): Promise<void> {
   }
 }
 
+/** After what is being written now. */
+export async function deleteCachedValues(isForgotten: (key: string) => boolean): Promise<void> {
+  await writeInCache(async (store) => {
+    const keys = (await store.getAllKeys()).filter(isForgotten);
+    await Promise.all(keys.map((key) => store.delete(key)));
+  });
+}
+
 const openDatabase = heldDatabase(async (forget) => {
   if (typeof indexedDB === "undefined") throw new Error("IndexedDB no disponible");
   const opening = openDB<ArrayDatabase>(DATABASE, 1, {

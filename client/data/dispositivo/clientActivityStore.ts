@@ -93,6 +93,16 @@ export function replaceClientActivitySource(
   });
 }
 
+export function forgetClientActivity(isForgotten: (source: string) => boolean): Promise<void> {
+  return write(async (transaction) => {
+    const checkpoints = transaction.objectStore("checkpoints");
+    for (const source of (await checkpoints.getAllKeys()).filter(isForgotten)) {
+      await transaction.objectStore("records").delete(IDBKeyRange.bound([source], [source, []]));
+      await checkpoints.delete(source);
+    }
+  });
+}
+
 /**
  * Applies what is not older than the stored records. `advance`: the source then counts as complete up to its newest
  * change.

@@ -39,6 +39,14 @@ export function scopedStorageKey(
   }
 }
 
+/**
+ * What stands in the keys of all that this user keeps here, also in those that name him among other things. Without a
+ * session it is nobody's.
+ */
+export function ownScope(): string {
+  return scopedStorageKey("-").slice(0, -1);
+}
+
 export function readScopedItem(key: string, options: ScopedStorageOptions = {}): string | null {
   const entry = locate(key, options);
   if (!entry) return null;
