@@ -432,6 +432,25 @@ test("the last word on a client comes from whoever wrote last", () => {
   expect(figura("cli_ultima_interaccion", contexto)).toBe("Venta|||08/03/2026 00:00");
 });
 
+test("of all clients the latest word counts, and it says whose it is", () => {
+  const contexto = {
+    clientes: [{ id: "C2", codigo: "C2", nombre_negocio: "La Esquina" }],
+    peds: [pedido(10, { fecha: "2026-03-05" }), pedido(20, { clienteId: "C2", fecha: "2026-03-07" })],
+    visits: [{ clienteCodigo: "C9", fecha: "2026-03-08", tipo: "NO VENTA", comentario: "Cerrado" }],
+    allComentarios: [
+      { clienteCodigo: "C1", usuario: "eva", comentario: "Paga los lunes", fecha: "2026-03-01" },
+      { clienteCodigo: "C2", usuario: "eva", comentario: "Llamar antes", fecha: "2026-03-02" },
+    ],
+  };
+  const esperadas = {
+    cli_ultimo_estado_pedido: "ENTREGADO|||La Esquina • 07/03/2026",
+    cli_ultimo_comentario: "Llamar antes|||La Esquina • eva • 2/3/2026",
+    cli_ultima_interaccion: "No Venta: No Venta|||C9 • 08/03/2026 00:00",
+    ven_ultimo_feedback: "NO VENTA: Cerrado|||C9 • 08/03/2026 00:00",
+  };
+  expect(figuras(Object.keys(esperadas), contexto)).toEqual(esperadas);
+});
+
 test("what was written in the evening belongs to its day", () => {
   const allComentarios = [
     { clienteCodigo: "C1", comentario: "Abre tarde", fecha: "2026-03-11T01:30:00.000Z" },
@@ -577,4 +596,19 @@ test("a cycle's last day is one, and half a window's orders are projected to twi
   // The 7th of 10 working days.
   expect(figura("op_pedidos_proyectados", { ...ciclo, peds })).toBe(10);
   expect(figura("op_pedidos_proyectados", { ...ciclo, peds, endDate: HOY })).toBe(7);
+  // A Sunday: no working day has gone yet, but something was sold.
+  const domingo = { hoy: "2026-03-01", startDate: "2026-03-01", endDate: "2026-03-31" };
+  const delDomingo = peds.map((uno) => ({ ...uno, fecha: "2026-03-01" }));
+  expect(figura("op_pedidos_proyectados", { ...domingo, peds: delDomingo })).toBe(7);
+});
+
+test("a client's cycle is that of the visits that were made", () => {
+  const visita = (fecha: string, estado: string, tipo = "Mercaderista") => ({ fecha, estado, tipo });
+  const visits = [
+    visita("2026-03-02", "FINALIZADA"),
+    visita("2026-03-04", "", "Visita"),
+    visita("2026-03-09", "CANCELADA"),
+    visita("2026-03-30", "PROGRAMADA"),
+  ];
+  expect(figura("op_ciclo_visita", { visits })).toBe(2);
 });

@@ -74,7 +74,15 @@ describe("a delivery that fell short", () => {
 
 test("an order tells its state when no delivery does, and its note always", () => {
   const pedidos: PedidoConId[] = [
-    { id: "p1", estado: "RECHAZADO", facturaNum: "F-1", notas: "Timbre azul", fecha: "2026-02-01" },
+    {
+      id: "p1",
+      estado: "RECHAZADO",
+      facturaNum: "F-1",
+      notas: "Timbre azul",
+      fecha: "2026-02-01",
+      vendedorNombre: "Ana",
+      updatedBy: "El repartidor",
+    },
     { id: "p2", estado: "ANULADO", updatedAt: Timestamp.fromMillis(AHORA), updatedBy: "Eva" },
     { id: "p3", estado: "ENTREGADO" },
   ];
@@ -91,6 +99,7 @@ test("an order tells its state when no delivery does, and its note always", () =
     usuario: "Eva",
     facturaNum: "p2",
   });
+  expect(entradas[2]?.usuario).toBe("Ana");
 });
 
 test("what was written hides what was only rebuilt", () => {

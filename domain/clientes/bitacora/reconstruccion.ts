@@ -59,9 +59,19 @@ export function reconstruirHistorialEntregas(fuentes: FuentesBitacora): EntradaB
     });
   const notas = conId.flatMap((pedido) => {
     const nota = primerTexto(pedido, ["notas", "comentario"]);
-    return nota ? [entradaDePedido("rebuild-factura-comment", ORIGEN_NOTA, pedido, nota, fuentes)] : [];
+    if (!nota) return [];
+    const entrada = entradaDePedido("rebuild-factura-comment", ORIGEN_NOTA, pedido, nota, fuentes);
+    return [{ ...entrada, ...autorDeNota(pedido) }];
   });
   return [...entregas, ...estados, ...notas];
+}
+
+/** Who sold the order wrote its note, whoever changed it last: that may be who delivered it. */
+function autorDeNota(pedido: PedidoConId): Pick<EntradaBitacoraCliente, "usuario" | "usuarioId"> {
+  return {
+    usuario: primerTexto(pedido, ["vendedorNombre", "creadoPorNombre", "creadoPor"]),
+    usuarioId: primerTexto(pedido, ["vendedorId", "creadoPorId"]),
+  };
 }
 
 function idDe(pedido: PedidoConId): string {

@@ -12,31 +12,45 @@ export interface TextoConDetalle {
   hint: string;
 }
 
-/** The last time that the company sold to a client or called on him. The records are the client's own. */
-export function ultimaInteraccion(pedidos: readonly object[], visitas: readonly object[]): TextoConDetalle {
+/** Whose a record is; empty where its reader knows it already. */
+export type ClienteDeRegistro = (registro: object) => string;
+
+const YA_SE_SABE: ClienteDeRegistro = () => "";
+
+/** Small texts beside each other; those that are empty are left out. */
+export function detalles(...partes: readonly string[]): string {
+  return partes.filter((parte) => parte !== "").join(" • ");
+}
+
+/** The last time that the company sold to somebody or called on him. */
+export function ultimaInteraccion(
+  pedidos: readonly object[],
+  visitas: readonly object[],
+  clienteDe = YA_SE_SABE,
+): TextoConDetalle {
   const ventas = pedidos.map((pedido) => ({
+    registro: pedido,
     instante: recordTimeMillis(pedido),
     texto: primerTexto(pedido, ["estado"]) === "ANULADO" ? "Pedido Anulado" : "Venta",
   }));
   const contactos = visitas
     .filter((visita) => primerTexto(visita, ["tipo"]) !== "Mercaderista")
     .map((visita) => ({
+      registro: visita,
       instante: recordTimeMillis(visita),
       texto: isNoSaleVisit(visita) ? `No Venta: ${noSaleReason(visita)}` : "Visita",
     }));
   const ultima = masReciente([...ventas, ...contactos]);
   if (!ultima || ultima.instante === 0) return { value: "Sin interacciones registradas", hint: "" };
-  const { instante, texto } = ultima;
-  return { value: texto, hint: escribirFechaYHora(instante) };
+  const { registro, instante, texto } = ultima;
+  return { value: texto, hint: detalles(clienteDe(registro), escribirFechaYHora(instante)) };
 }
 
-/**
- * The last comment from the office on a client: those from the road are about their visits. The comments are the
- * client's own.
- */
+/** The last comment from the office on a client: those from the road are about their visits. */
 export function ultimoComentario(
   comentarios: readonly object[],
   usuarios: readonly Usuario[],
+  clienteDe = YA_SE_SABE,
 ): TextoConDetalle {
   const directorio = new Map<string, { nombre: string; rol: string }>();
   for (const usuario of usuarios) {
@@ -50,11 +64,13 @@ export function ultimoComentario(
     if (primerTexto(comentario, ["origen"]) === "VISITA" || (persona && trabajaEnCalle(persona.rol)))
       return [];
     if (texto.length < 2 || texto === "Sin texto") return [];
-    return { texto, autor: persona?.nombre || escrito || "Usuario", instante: recordTimeMillis(comentario) };
+    const autor = persona?.nombre || escrito || "Usuario";
+    return { registro: comentario, texto, autor, instante: recordTimeMillis(comentario) };
   });
   const ultimo = masReciente(candidatos);
   if (!ultimo) return { value: "Sin comentarios administrativos en el periodo", hint: "" };
-  return { value: ultimo.texto, hint: `${ultimo.autor} • ${diaCorto(ultimo.instante)}` };
+  const { registro, texto, autor, instante } = ultimo;
+  return { value: texto, hint: detalles(clienteDe(registro), autor, diaCorto(instante)) };
 }
 
 function masReciente<Registro extends { instante: number }>(registros: readonly Registro[]) {

@@ -25,8 +25,8 @@ export function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
   return visitasDe(lote).filter((visita) => esDeMercaderista(visita) && isVisitCompleted(visita));
 }
 
-/** Sellers write a visit down once they have made it; those of merchandisers are planned before. */
-function estaPorHacer(visita: VisitaKpi): boolean {
+/** Nobody was there yet, or ever will be. Sellers write a visit down once made; those of merchandisers are planned. */
+export function estaPorHacer(visita: VisitaKpi): boolean {
   return esVisitaCancelada(visita) || (esDeMercaderista(visita) && !isVisitCompleted(visita));
 }
 

@@ -20,7 +20,7 @@ import { formatDecimalEsCo } from "../numeros";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { type LoteOperaciones, visitasDe } from "./lote";
-import { deMercaderista } from "./mercaderistas";
+import { deMercaderista, estaPorHacer } from "./mercaderistas";
 import { NADIE, type Reglas } from "./tipos";
 
 /** Orders, visits and what came of them, and what kind of clients they were. */
@@ -40,7 +40,8 @@ export const reglasOperaciones = {
     return todos === 0 ? 0 : (ventas / todos) * 100;
   },
   op_visita_mercaderista: (lote) => deMercaderista(lote).length,
-  op_ciclo_visita: (lote) => averageDaysBetweenPurchases(visitasDe(lote)),
+  op_ciclo_visita: (lote) =>
+    averageDaysBetweenPurchases(visitasDe(lote).filter((visita) => !estaPorHacer(visita))),
   op_pedidos_proyectados: pedidosProyectados,
   ven_conteo_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   ven_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
@@ -102,8 +103,8 @@ function pedidosProyectados({ contexto, pedidos, start, end }: LoteOperaciones):
   if (hoy < start) return 0;
   const dias = workingDays > 0 ? workingDays : countBusinessDays(start, end, contexto);
   const transcurridos = countBusinessDays(start, hoy, contexto);
-  if (dias === 0) return cuenta;
-  return transcurridos === 0 ? 0 : (cuenta / transcurridos) * dias;
+  // Before the first working day nobody knows the pace: what was sold is what is known.
+  return dias === 0 || transcurridos === 0 ? cuenta : (cuenta / transcurridos) * dias;
 }
 
 const DIAS_POR_SEMANAS = 60;

@@ -1,3 +1,4 @@
+import { nombreALaVista } from "../../clientes/cliente";
 import {
   isAdminRoleName,
   isDeliveryRoleName,
@@ -9,12 +10,19 @@ import { diaEnBogota } from "../../tiempo";
 import { isDateInPeriod } from "../calendario/periodos";
 import type { PedidoKpi, VisitaKpi } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
+import { buildClientAliasMap, findClientForRecord } from "../lectura/clientes";
 import { nombresDeUsuario } from "../lectura/personas";
 import { isNoSaleVisit, recordCommentText } from "../lectura/textosDeRegistro";
 import { escribirFecha, escribirFechaYHora, recordTimeMillis } from "../lectura/tiempoDeRegistro";
 import { recordarPorLista } from "../memoria";
 import { textoConSecundario } from "../textoDeResultado";
-import { type TextoConDetalle, ultimaInteraccion, ultimoComentario } from "./contactoConCliente";
+import {
+  type ClienteDeRegistro,
+  detalles,
+  type TextoConDetalle,
+  ultimaInteraccion,
+  ultimoComentario,
+} from "./contactoConCliente";
 import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 
@@ -26,31 +34,45 @@ export const reglasOpiniones = {
   ven_ultimo_feedback: ultimoFeedback,
 } satisfies Reglas<LoteOperaciones>;
 
-/** The client whom a client's dashboard is about. */
-function clienteDelContexto({ contexto, pedidos }: LoteOperaciones): string {
-  const { forcedContextId, peds } = contexto;
-  return aTexto(forcedContextId || pedidos[0]?.clienteId || peds?.[0]?.clienteId).trim();
+/** The client whom a client's dashboard is about; empty where it is about all of them. */
+function clienteDelContexto({ contexto }: LoteOperaciones): string {
+  return aTexto(contexto.forcedContextId).trim();
+}
+
+/** Among the records of all clients the reader must be told whose one is. */
+function nombradorDe(lote: LoteOperaciones): ClienteDeRegistro {
+  if (clienteDelContexto(lote) !== "") return () => "";
+  const porAlias = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
+  return (registro) =>
+    nombreALaVista(
+      findClientForRecord(registro, porAlias),
+      primerTexto(registro, ["clienteNombre", ...CAMPOS_CLIENTE_VISITA]),
+    );
 }
 
 const CAMPOS_CLIENTE_PEDIDO = ["clienteId", "clienteCodigo"];
 const CAMPOS_CLIENTE_VISITA = ["clienteCodigo", "clienteId", "codigo_cliente"];
 
 /** A record may know its client under two codes. */
-function delCliente<Registro extends object>(
+function suyos<Registro extends object>(
   registros: readonly Registro[],
   campos: readonly string[],
   cliente: string,
-): Registro[] {
+): readonly Registro[] {
+  if (cliente === "") return registros;
   return registros.filter((registro) =>
     campos.some((campo) => aTexto(primerPresente(registro, [campo])).trim() === cliente),
   );
 }
 
-function ultimoEstado({ pedidos }: LoteOperaciones): string {
-  const ultimo = masReciente(pedidos);
+function ultimoEstado(lote: LoteOperaciones): string {
+  const ultimo = masReciente(lote.pedidos);
   if (!ultimo) return "Sin Pedidos en el periodo";
   const instante = recordTimeMillis(ultimo);
-  return textoConSecundario(ultimo.estado || "Desconocido", instante > 0 ? escribirFecha(instante) : "");
+  return textoConSecundario(
+    ultimo.estado || "Desconocido",
+    detalles(nombradorDe(lote)(ultimo), instante > 0 ? escribirFecha(instante) : ""),
+  );
 }
 
 /** Of records of one moment the first counts. */
@@ -74,11 +96,11 @@ function enUnTexto({ value, hint }: TextoConDetalle): string {
 function interaccionDeCliente(lote: LoteOperaciones): string {
   const { peds = NADIE, visits = NADIE } = lote.contexto;
   const cliente = clienteDelContexto(lote);
-  if (cliente === "") return "Sin interacciones registradas";
   return enUnTexto(
     ultimaInteraccion(
-      delCliente(peds, CAMPOS_CLIENTE_PEDIDO, cliente),
-      delCliente(visits, CAMPOS_CLIENTE_VISITA, cliente),
+      suyos(peds, CAMPOS_CLIENTE_PEDIDO, cliente),
+      suyos(visits, CAMPOS_CLIENTE_VISITA, cliente),
+      nombradorDe(lote),
     ),
   );
 }
@@ -92,10 +114,8 @@ function comentariosDe({ contexto, start, end }: LoteOperaciones) {
 }
 
 function comentarioDeCliente(lote: LoteOperaciones): string {
-  const cliente = clienteDelContexto(lote);
-  if (cliente === "") return "Sin cliente identificado";
-  const suyos = delCliente(comentariosDe(lote), CAMPOS_CLIENTE_PEDIDO, cliente);
-  return enUnTexto(ultimoComentario(suyos, lote.contexto.adminUsers ?? NADIE));
+  const comentarios = suyos(comentariosDe(lote), CAMPOS_CLIENTE_PEDIDO, clienteDelContexto(lote));
+  return enUnTexto(ultimoComentario(comentarios, lote.contexto.adminUsers ?? NADIE, nombradorDe(lote)));
 }
 
 interface Opinion {
@@ -107,13 +127,11 @@ interface Opinion {
 /** The last thing that anybody wrote about a client, or about all of them. */
 function ultimoFeedback(lote: LoteOperaciones): string {
   const cliente = clienteDelContexto(lote);
-  const suyos = <Registro extends object>(registros: readonly Registro[], campos: readonly string[]) =>
-    cliente === "" ? registros : delCliente(registros, campos, cliente);
   const roles = rolesPorNombre(lote.contexto.adminUsers ?? NADIE);
   const opiniones: Opinion[] = [
-    ...suyos(lote.pedidos, ["clienteId"]).map(opinionDePedido),
-    ...suyos(visitasDe(lote), CAMPOS_CLIENTE_VISITA).map(opinionDeVisita),
-    ...suyos(comentariosDe(lote), CAMPOS_CLIENTE_PEDIDO)
+    ...suyos(lote.pedidos, ["clienteId"], cliente).map(opinionDePedido),
+    ...suyos(visitasDe(lote), CAMPOS_CLIENTE_VISITA, cliente).map(opinionDeVisita),
+    ...suyos(comentariosDe(lote), CAMPOS_CLIENTE_PEDIDO, cliente)
       .filter(({ origen }) => origen !== "VISITA_PROGRAMADA")
       .map((comentario) => ({
         registro: comentario,
@@ -129,7 +147,7 @@ function ultimoFeedback(lote: LoteOperaciones): string {
   const instante = recordTimeMillis(opinion.registro);
   return textoConSecundario(
     `${opinion.etiqueta}: ${opinion.texto}`,
-    instante > 0 ? escribirFechaYHora(instante) : "",
+    detalles(nombradorDe(lote)(opinion.registro), instante > 0 ? escribirFechaYHora(instante) : ""),
   );
 }
 

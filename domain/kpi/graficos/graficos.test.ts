@@ -211,6 +211,7 @@ test("a day on which nobody audited doesn't lower the average", () => {
     const preparado = preparacion("chart_pdv_presencia", { period: "ALL_TIME", breakdown });
     const puntos = prepararPuntos([auditorias], preparado);
     expect(totalesDeGrafico([auditorias], puntos, puntos, preparado).headlineValue).toBe(80);
+    expect(valores(puntos).map(([, valor]) => valor)).toEqual(breakdown === "MONTH" ? [80] : [90, 50]);
   }
 });
 

@@ -60,7 +60,11 @@ export function contarPuntos(
   const codigo = normalizeChartPeriod(periodo.period);
   if (estaAgrupado(puntos, preparacion)) {
     const cubetas = bucketSeriesByPeriod(puntos, { ...periodo, aggregation: clave.aggregation });
-    return clave.isClientHistory ? contarClientesPorCubeta(cubetas, puntos, periodo) : cubetas;
+    if (clave.isClientHistory) return contarClientesPorCubeta(cubetas, puntos, periodo);
+    // Where nobody audited there is no score, which isn't one of 0.
+    return clave.isPdv
+      ? cubetas.filter((cubeta) => listaDe(primerDetalle(cubeta), "seriesByDate").length > 0)
+      : cubetas;
   }
   const rango = getChartPeriodRange(periodo);
   const opciones = { sinLimite: codigo === "ALL_TIME", soloFechados: preparacion.analisis };
@@ -77,7 +81,6 @@ export function contarPuntos(
   if (clave.isTemporalKey && codigo !== "ALL_TIME") {
     return conValor.filter(({ label }) => esDelPeriodo(label, codigo, periodo.hoy));
   }
-  // What nobody audited in these days has no score, not one of 0.
   const segunEntradas = clave.isPdv || (preparacion.analisis && !esVistaTemporal(preparacion) && !frecuencia);
   return segunEntradas ? conValor.filter((punto) => tieneEntradasEn(punto, rango)) : conValor;
 }
