@@ -25,3 +25,28 @@ export function ofertaDisponible(
 function incluye(ids: readonly string[] = [], id: string): boolean {
   return ids.length === 0 || ids.includes(id);
 }
+
+/** Whether the products that an offer rests on are for sale. One that lacks them would be chosen, and nothing happen. */
+export function encuentraSusProductos(
+  { clase, beneficio = {} }: Pick<OfertaPos, "clase" | "beneficio">,
+  seVende: (sku: string) => boolean,
+): boolean {
+  const { skus_remate = [], sku_escalera = "", sku_lider = "", sku_bonificado = "" } = beneficio;
+  const { productos_combo = [], productos_kit = [] } = beneficio;
+  switch (clase) {
+    case "DESCUENTO":
+      // Each has its discount by itself.
+      return skus_remate.some(seVende);
+    case "VOLUMEN":
+      return seVende(sku_escalera);
+    case "BONIFICACION":
+      return seVende(sku_lider) && seVende(sku_bonificado);
+    case "COMBO":
+      return productos_combo.every(({ sku }) => seVende(sku));
+    case "KIT":
+      return productos_kit.every(({ sku }) => seVende(sku));
+    case "MADRUGON":
+    case "REACTIVACION":
+      return true;
+  }
+}

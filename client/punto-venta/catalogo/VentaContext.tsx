@@ -61,6 +61,7 @@ export function ProveedorVenta({ children }: { children: ReactNode }) {
 
 function ProveedorSurtido({ children }: { children: ReactNode }) {
   const { catalogo, clientes, listasDePrecios } = usePos().datos;
+  const enCamino = useCatalogoEnCamino();
   const cajaId = useMostrador((estado) => estado.cajaId);
   const bodegaId = useMostrador((estado) => bodegaDeCaja(cajaElegida(estado) ?? {}));
   // As text: the register's record comes anew with every answer, what it says hardly ever changes.
@@ -85,8 +86,13 @@ function ProveedorSurtido({ children }: { children: ReactNode }) {
     [clienteId, listaId, mostradorId, clientes, listasDePrecios],
   );
   const disponibles = useMemo(
-    () => ofertasDisponiblesPos(ofertas ?? [], comprador, { cajaId, hoy }),
-    [ofertas, comprador, cajaId, hoy],
+    () =>
+      ofertasDisponiblesPos(ofertas ?? [], comprador, {
+        cajaId,
+        hoy,
+        skusEnVenta: enCamino ? null : surtido.skusEnVenta,
+      }),
+    [ofertas, comprador, cajaId, hoy, surtido, enCamino],
   );
   useRelojDeOfertas(ofertas);
   const contexto = useMemo(() => ({ surtido, comprador, disponibles }), [surtido, comprador, disponibles]);

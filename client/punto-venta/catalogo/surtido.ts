@@ -4,7 +4,7 @@ import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { getWarehouseStock, isProductInWarehouse } from "#domain/inventario/existencias";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { ajustesPorSku, type ProductoPos } from "#domain/punto-venta/catalogo";
-import { ofertaDisponible } from "#domain/punto-venta/ofertaDisponible";
+import { encuentraSusProductos, ofertaDisponible } from "#domain/punto-venta/ofertaDisponible";
 import { type ClavesDePrecio, clavesDePrecio, listaDePrecios } from "#domain/punto-venta/precioVenta";
 import { compararTextos } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
@@ -137,8 +137,13 @@ function buscarCliente(clientes: readonly ClienteDeLista[], referencia: string):
 export function ofertasDisponiblesPos(
   ofertas: readonly OfertaPos[],
   { registrado, lista }: Comprador,
-  { cajaId, hoy }: { cajaId: string; hoy: Dia },
+  /** `skusEnVenta` is null while the products are on their way to this device. */
+  { cajaId, hoy, skusEnVenta }: { cajaId: string; hoy: Dia; skusEnVenta: ReadonlySet<string> | null },
 ): OfertaPos[] {
   const lugar = { hoy, cajaId, listaId: lista?.id ?? "", registrado: registrado !== null };
-  return ofertas.filter((oferta) => ofertaDisponible(oferta, lugar) && !estaAgotada(oferta, hoy));
+  const seVende = (sku: string) => skusEnVenta?.has(sku) !== false;
+  return ofertas.filter(
+    (oferta) =>
+      ofertaDisponible(oferta, lugar) && !estaAgotada(oferta, hoy) && encuentraSusProductos(oferta, seVende),
+  );
 }

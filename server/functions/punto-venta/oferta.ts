@@ -75,7 +75,8 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
       throw new Refusal("failed-precondition", "Esta oferta cambió mientras la editabas. Ábrela de nuevo.");
     }
     exigirClase(enviada);
-    await exigirProductos(call, enviada);
+    // One whose products were withdrawn can at least be switched off.
+    if (enviada.activo) await exigirProductos(call, enviada);
     const estrategia = estrategiaDeOferta(enviada);
     const agotada = await agotamiento(call, { ...estrategia, id });
     const oferta = { revision: revision + 1, ...estrategia, agotada };

@@ -216,6 +216,18 @@ test("an offer that ended or belongs to other tills is refused by its name", asy
   await expect(unaOferta(campos, { id, revision: 1 })).rejects.toThrow("cambió mientras la editabas");
 });
 
+test("an offer whose product was withdrawn can be switched off, and not on again", async () => {
+  const campos = { nombre: "Aceite barato", clase: "DESCUENTO", skus: ["ACEITE"] } as const;
+  const id = await unaOferta({ ...campos, skus: [...campos.skus] });
+  await tienda.store.commit(async (tx) => tx.merge("productos", "ACEITE", { activo: false }));
+  const poner = (activo: boolean, revision: number) =>
+    unaOferta({ ...campos, skus: [...campos.skus], activo }, { id, revision });
+  await expect(poner(true, 1)).rejects.toThrow("Selecciona los productos de la oferta.");
+  await poner(false, 1);
+  expect(await tienda.read("pos_ofertas", id)).toMatchObject({ activo: false, revision: 2 });
+  await tienda.store.commit(async (tx) => tx.merge("productos", "ACEITE", { activo: true }));
+});
+
 test.each<[Partial<OfertaPosEditada>, string]>([
   [{ clase: "DESCUENTO", skus: [] }, "Selecciona los productos de la oferta."],
   [{ clase: "DESCUENTO", skus: ["ARROZ", "arroz"] }, "Selecciona los productos de la oferta."],
