@@ -116,6 +116,14 @@ export async function quitarPedidosDeRuta(
   await callServer("editarManifiestoSeguro", { manifiestoId, pedidosQuitados, requestId });
 }
 
+export async function corregirKilometros(
+  manifiestoId: string,
+  kmRuta: number,
+  requestId: string,
+): Promise<void> {
+  await callServer("editarManifiestoSeguro", { manifiestoId, kmRuta, requestId });
+}
+
 /** Answers the number of the route that the other delivery person has now. */
 export async function cambiarEntregador(cambio: CambioDeEntregador, requestId: string): Promise<string> {
   return (await callServer("actualizarEntregadorManifiestoSeguro", { ...cambio, requestId }))

@@ -23,6 +23,7 @@ export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
   addTrackingRecord,
   cambiarEntregador,
+  corregirKilometros,
   crearManifiesto,
   eliminarManifiesto,
   enviarRegistroEntrega,

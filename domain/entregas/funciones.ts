@@ -12,9 +12,12 @@ export interface FuncionesDeEntregas {
     { manifiestoId: string; numeroManifiesto: string; updatedAtMs: number; repetido: boolean }
   >;
   finalizarManifiestoSeguro: ServerFunction<{ manifiestoId: string }, Nothing>;
-  /** Takes orders off an open route: they are invoiced and without a route again. */
+  /**
+   * Takes orders off an open route: they are invoiced and without a route again. Or corrects the kilometres of a
+   * travelling one, also after its close, until its pay is booked.
+   */
   editarManifiestoSeguro: ServerFunction<
-    { requestId: string; manifiestoId: string; pedidosQuitados: readonly string[] },
+    { requestId: string; manifiestoId: string; pedidosQuitados?: readonly string[]; kmRuta?: number },
     { updatedAtMs: number; repetido: boolean }
   >;
   /** Answers the route that the other delivery person has now: the same one, or a new one with what is left of it. */

@@ -32,6 +32,17 @@ export function resumirRuta(
   };
 }
 
+/**
+ * Whether a route goes to somebody else whole, and whoever had it isn't paid: he has been at no door and has driven no
+ * kilometre that counts. One who touched "Iniciar" by mistake has done no more than one who didn't.
+ */
+export function pasaEntera(
+  { estado }: ManifiestoEntrega,
+  { visitados, kmRecorridos = 0 }: { visitados: number; kmRecorridos?: number | undefined },
+): boolean {
+  return estado === "ASIGNADO" || (visitados === 0 && kmRecorridos === 0);
+}
+
 /** What was taken back from a closed route has a story of its own by now. */
 export function sigueEnLaRuta({ manifiestoId }: Pedido, ruta: { id: string }): boolean {
   return manifiestoId === ruta.id;

@@ -76,6 +76,15 @@ export function esRutaViajera({ tipoDespacho }: ManifiestoEntrega): boolean {
   return leerTipoDespacho(tipoDespacho) === "VIAJERO";
 }
 
+/** What a travelling route is paid over another distance. All the rest was earned as it stands. */
+export function pagoPorOtraDistancia(
+  { valorKm, tarifaKm, tarifaBase }: ManifiestoEntrega,
+  kmRuta: number,
+): Pick<TarifaManifiesto, "kmRuta" | "tarifaKm" | "tarifaBase"> {
+  const porKm = pesosEnteros(kmRuta * aNumero(valorKm));
+  return { kmRuta, tarifaKm: porKm, tarifaBase: aNumero(tarifaBase) - aNumero(tarifaKm) + porKm };
+}
+
 function leerTipoDespacho(valor: unknown): TarifaManifiesto["tipoDespacho"] {
   const tipo = plegarCodigo(valor);
   return tipo === "URBANO" || tipo === "VIAJERO" ? tipo : "";

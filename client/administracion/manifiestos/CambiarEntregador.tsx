@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { MAX_KM_RUTA } from "#domain/entregas/limites";
+import { pasaEntera } from "#domain/entregas/resumenRuta";
 import { esRutaViajera } from "#domain/entregas/tarifa";
 import type { PropsOficina } from "../../app/modulos";
 import { cambiarEntregador } from "../../services";
@@ -14,11 +15,13 @@ import type { RutaDeEntrega } from "./useRutasDeEntrega";
 
 interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
   ruta: RutaDeEntrega;
+  /** Undefined while nobody here knows. */
+  visitados: number | undefined;
   alCerrar: () => void;
 }
 
 /** Gives a route to somebody else, as when its delivery person fell ill. */
-export function CambiarEntregador({ ruta, adminUsers, roles, alCerrar }: Props) {
+export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCerrar }: Props) {
   // As it was when the dialog opened: the route closes when it is shared out.
   const [{ id: manifiestoId, estado, entregadorId: actual, entregadorNombre, ...antes }] = useState(ruta);
   const [entregadorId, setEntregadorId] = useState("");
@@ -27,6 +30,7 @@ export function CambiarEntregador({ ruta, adminUsers, roles, alCerrar }: Props) 
   const identificar = useIdDeEnvio();
   const empezada = estado === "EN_CURSO";
   const porKilometros = empezada && esRutaViajera(antes);
+  const entera = pasaEntera({ estado }, { visitados, kmRecorridos });
   const cambio = { manifiestoId, entregadorId, ...(porKilometros ? { kmRecorridos, kmPendientes } : {}) };
 
   async function guardar(): Promise<boolean> {
@@ -50,9 +54,10 @@ export function CambiarEntregador({ ruta, adminUsers, roles, alCerrar }: Props) 
       alCerrar={alCerrar}
     >
       {empezada && (
-        <p>
-          La ruta se cierra con lo que {entregadorNombre} ya visitó, y ese dinero sigue a su cargo. Lo que
-          falta pasa a una ruta nueva.
+        <p aria-live="polite">
+          {entera
+            ? "Nadie fue visitado: la ruta pasa entera, y quien la tenía no cobra por ella."
+            : `La ruta se cierra con lo que ${entregadorNombre} ya visitó, y ese dinero sigue a su cargo. Lo que falta pasa a una ruta nueva.`}
         </p>
       )}
       <CampoSeleccion

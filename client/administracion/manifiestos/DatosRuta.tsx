@@ -1,10 +1,13 @@
 import { formatCop, sumarPesos } from "#domain/dinero";
-import { contar } from "#domain/numero";
+import { aNumero, contar } from "#domain/numero";
 import type { PropsOficina } from "../../app/modulos";
+import { leerConfiguracion } from "../../services";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { useLectura } from "../../ui/useLectura";
+import { pagoEscrito } from "./KilometrosRuta";
 import styles from "./manifiesto.module.css";
 import type { RutaNueva } from "./rutaNueva";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -32,6 +35,10 @@ export function DatosRuta(props: Props) {
   const elegidos = new Set(ruta.pedidosIds);
   const total = sumarPesos(pedidos.filter(({ id }) => elegidos.has(id)).map((pedido) => pedido.total));
   const urbana = ruta.tipoDespacho === "URBANO";
+  const { data: tarifas } = useLectura({
+    key: urbana ? null : "esquemaTarifasViajero",
+    ask: () => leerConfiguracion("esquemaTarifasViajero"),
+  });
   return (
     <section className={styles.datos} aria-label="Datos de la ruta">
       <fieldset className={styles.campos} disabled={bloqueada}>
@@ -72,6 +79,8 @@ export function DatosRuta(props: Props) {
             fueraDeLimites="seAjusta"
             decimales={1}
             emptyZero
+            // A zero too many is seen in pesos.
+            nota={tarifas && ruta.km > 0 && pagoEscrito({ valorKm: aNumero(tarifas.valorKm) }, ruta.km)}
             value={ruta.km}
             onValueChange={(km) => alCambiar({ km })}
           />

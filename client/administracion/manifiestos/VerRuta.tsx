@@ -4,6 +4,7 @@ import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
 import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import { estadoVisibleDePedido, pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { recaudadoEnRuta, resumirRuta, sigueEnLaRuta } from "#domain/entregas/resumenRuta";
+import { esRutaViajera } from "#domain/entregas/tarifa";
 import { contar } from "#domain/numero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { MEDIOS_DE_RECAUDO, type MedioDeRecaudo } from "#domain/tesoreria/medios";
@@ -24,6 +25,7 @@ import { BotonAccion, Casilla } from "../../ui/toolbar";
 import { Ficha, Marco, PedidosElegidos, Volver } from "../Marco";
 import { useIdDeEnvio } from "../useGuardado";
 import { CambiarEntregador } from "./CambiarEntregador";
+import { KilometrosRuta } from "./KilometrosRuta";
 import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
 
 const ESTADOS = new Map([
@@ -214,6 +216,10 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
           ["Pago del entregador", <PagoDeRuta key="pago" ruta={ruta} />],
         ]}
       />
+      {esRutaViajera(ruta) && !ruta.gastosPagados && has("entregas:editar") && (
+        // Anew when somebody else has corrected them.
+        <KilometrosRuta key={ruta.kmRuta} ruta={ruta} />
+      )}
       {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={reintentar} />}
       <Tabla
         etiqueta="Pedidos de la ruta"
@@ -232,6 +238,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       {cambiando && (
         <CambiarEntregador
           ruta={ruta}
+          visitados={resumen?.visitados}
           adminUsers={adminUsers}
           roles={roles}
           alCerrar={() => setCambiando(false)}

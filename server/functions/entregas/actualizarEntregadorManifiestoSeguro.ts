@@ -4,7 +4,8 @@ import type { CambioDeEntregador } from "#domain/entregas/funciones";
 import { MAX_KM_RUTA } from "#domain/entregas/limites";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { esRutaViajera } from "#domain/entregas/tarifa";
+import { pasaEntera } from "#domain/entregas/resumenRuta";
+import { esRutaViajera, pagoPorOtraDistancia } from "#domain/entregas/tarifa";
 import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import {
@@ -51,18 +52,34 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
     }
     const pedidos = await pedidosDeRuta(call, ruta);
     await retirarAvisos(call, rutaSinEntregador(ruta.id));
-    const suya =
-      ruta.estado === "EN_CURSO"
-        ? await repartir(call, ruta, pedidos, nuevo, cambio)
-        : entregarEntera(call, ruta, pedidos, nuevo);
+    const enMarcha = ruta.estado === "EN_CURSO";
+    const { kmRecorridos, kmPendientes } = cambio;
+    if (enMarcha && esRutaViajera(ruta) && (kmRecorridos === undefined || kmPendientes === undefined)) {
+      throw new Refusal("invalid-argument", KILOMETROS);
+    }
+    const visitados = pedidos.filter(pedidoGestionado).length;
+    const suya = pasaEntera(ruta, { visitados, kmRecorridos })
+      ? await entregarEntera(call, ruta, pedidos, nuevo, enMarcha ? kmPendientes : undefined)
+      : await repartir(call, ruta, pedidos, nuevo, cambio);
     avisarCambioDeRuta(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.${efectivoEnMano(pedidos)}`);
     return { ...suya, updatedAtMs: call.moment, repetido: false };
   },
 });
 
 /** Manifest and orders change hands together: the phone compares them. */
-function entregarEntera(call: Call, ruta: Manifiesto, pedidos: readonly PedidoGuardado[], nuevo: Entregador) {
-  call.update("manifiestos_entrega", ruta.id, nuevo);
+async function entregarEntera(
+  call: Call,
+  ruta: Manifiesto,
+  pedidos: readonly PedidoGuardado[],
+  nuevo: Entregador,
+  km?: number,
+) {
+  call.update("manifiestos_entrega", ruta.id, {
+    ...nuevo,
+    // Whoever gets it may have another one running.
+    estado: "ASIGNADO",
+    ...(km !== undefined && esRutaViajera(ruta) && pagoPorOtraDistancia(ruta, km)),
+  });
   llevarPedidos(call, pedidos, { manifiestoId: ruta.id, entregadorAsignadoId: nuevo.entregadorId });
   avisarDeRuta(call, nuevo.entregadorId, ruta);
   return { manifiestoId: ruta.id, numeroManifiesto: ruta.numeroManifiesto ?? "" };
@@ -85,9 +102,6 @@ async function repartir(
     throw new Refusal("failed-precondition", "Esta ruta ya visitó todos sus pedidos: ciérrala.");
   }
   const viajera = esRutaViajera(ruta);
-  if (viajera && (kmRecorridos === undefined || kmPendientes === undefined)) {
-    throw new Refusal("invalid-argument", KILOMETROS);
-  }
   // Without kilometres the pay for them would stay as it was for the whole way.
   const recorrida = viajera ? { kmRuta: kmRecorridos, tarifaKm: 0 } : {};
   const pedidosIds = visitados.map(({ id }) => id);

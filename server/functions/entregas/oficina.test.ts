@@ -172,9 +172,60 @@ test("on a travelling route each is paid the kilometres that he drives", async (
   );
   await expect(pasar(manifiestoId)).rejects.toThrow("Escribe los kilómetros de cada entregador.");
   // He had a breakdown before the first door.
-  const { manifiestoId: nueva } = await pasar(manifiestoId, "rosa", { kmRecorridos: 0, kmPendientes: 100 });
-  expect(await ruta(manifiestoId)).toMatchObject({ tarifaKm: 0, tarifaBase: 0, pedidosIds: [] });
-  expect(await ruta(String(nueva))).toMatchObject({ kmRuta: 100, tarifaKm: 90_000 });
+  const { manifiestoId: nueva } = await pasar(manifiestoId, "rosa", { kmRecorridos: 10, kmPendientes: 95 });
+  expect(await ruta(manifiestoId)).toMatchObject({ tarifaKm: 9_000, tarifaBase: 9_000, pedidosIds: [] });
+  expect(await ruta(String(nueva))).toMatchObject({ kmRuta: 95, tarifaKm: 85_500 });
+});
+
+test("a route given to the wrong person, who has only touched the button, is paid once", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  // Whoever gets it has another one running.
+  const { manifiestoId: suya } = await despachar(await facturar("C3"), { entregadorId: "rosa" });
+  await empresa.store.commit(async (tx) =>
+    tx.update("manifiestos_entrega", String(suya), { estado: "EN_CURSO" }),
+  );
+  const { tarifaBase, numeroManifiesto } = await ruta(manifiestoId);
+  expect(await pasar(manifiestoId)).toMatchObject({ manifiestoId, numeroManifiesto });
+  expect(await ruta(manifiestoId)).toMatchObject({
+    estado: "ASIGNADO",
+    entregadorId: "rosa",
+    pedidosIds: pedidos,
+    tarifaBase,
+  });
+});
+
+test("kilometres with a zero too many are corrected on the way and after the close, until they are booked", async () => {
+  const pedidos = await facturar("C1");
+  const viajera = { tipoDespacho: "VIAJERO", ciudadRuta: "Espinal", kmRuta: 1_040 };
+  const manifiestoId = String((await despachar(pedidos, viajera)).manifiestoId);
+  const corregir = (kmRuta: number, id = manifiestoId) =>
+    empresa.call(empresa.admin, "editarManifiestoSeguro", {
+      requestId: randomUUID(),
+      manifiestoId: id,
+      kmRuta,
+    });
+  expect(await ruta(manifiestoId)).toMatchObject({ tarifaKm: 936_000, tarifaBase: 936_200 });
+  await corregir(0);
+  expect(await ruta(manifiestoId)).toMatchObject({ kmRuta: 0, tarifaKm: 0, tarifaBase: 200 });
+  await corregir(1_040);
+
+  await empresa.store.commit(async (tx) =>
+    tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" }),
+  );
+  // Half of the 20,000 that it carries comes back.
+  await entregar(unaEntrega(pedidos[0] ?? "", 5, { efectivo: 10_000 }));
+  await empresa.call(empresa.admin, "finalizarManifiestoSeguro", { manifiestoId });
+  await corregir(104);
+  expect(await ruta(manifiestoId)).toMatchObject({ kmRuta: 104, tarifaKm: 93_600, tarifaBase: 93_700 });
+  expect(await avisosDe(manifiestoId)).toContain("ahora se paga por 104 km.");
+
+  await expect(corregir(5_001)).rejects.toThrow("Revisa los kilómetros de la ruta.");
+  await expect(corregir(50, (await enRuta("C2")).manifiestoId)).rejects.toThrow("no se paga por kilómetros");
+  await empresa.write("manifiestos_entrega", manifiestoId, {
+    ...(await ruta(manifiestoId)),
+    gastosPagados: true,
+  });
+  await expect(corregir(90)).rejects.toThrow("ya se registró en los gastos");
 });
 
 test("only a route that never started is deleted, and its orders are free", async () => {
