@@ -3,7 +3,7 @@ import { azarCon } from "#domain/azar";
 import { DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
-import { enCajaAlAzar, mirarCajas } from "./testing/cajasAlAzar";
+import { CORRECCIONES_DE_CAJA, enCajaAlAzar, mirarCajas } from "./testing/cajasAlAzar";
 import { cobroAlAzar, verCuentas } from "./testing/cobrosAlAzar";
 import { Resultados } from "./testing/comoResulto";
 import { conTodo } from "./testing/conTodo";
@@ -35,6 +35,8 @@ const IMPRESCINDIBLES = [
   "DEVOLVER",
   "CERRAR",
   "ponerNumero",
+  ...CORRECCIONES_DE_CAJA,
+  ...["darAOtro", "corregirKilometros"],
 ];
 
 type Azar = ReturnType<typeof azarCon>;
@@ -54,8 +56,8 @@ async function siguientes(
   const pasos: [string, () => Promise<unknown>][] = [];
   while (pasos.length < A_LA_VEZ) {
     if (azar(3) === 0) {
-      const { quien, solicitud } = await enCajaAlAzar(empresa, cajas, azar);
-      pasos.push([solicitud.accion, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
+      const { nombre, quien, solicitud } = await enCajaAlAzar(empresa, cajas, azar);
+      pasos.push([nombre, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
       continue;
     }
     if (azar(12) === 0) {

@@ -7,6 +7,7 @@ import {
   type CuadresCierre,
   type EntregaEfectivoCierre,
   type RegistroCierre,
+  type SesionCaja,
   sumarConteo,
 } from "./turno";
 import { efectivoEnCaja, type Turno } from "./turnoAbierto";
@@ -60,6 +61,43 @@ export function exigirConteo(
 export type CierreDeTurno = Arqueo &
   Required<Pick<RegistroCierre, "closedAt" | "closedByNombre" | "observacion">> &
   Pick<RegistroCierre, "conteoCierre" | "revisionCierre"> & { entrega?: EntregaEfectivoCierre | undefined };
+
+/** Whoever may try amounts until one is taken knows what should be there, however blind he counts. */
+export const CONTEOS_CON_DIFERENCIA = 3;
+
+export const CUENTA_UN_SUPERVISOR = `Ya van ${CONTEOS_CON_DIFERENCIA} conteos con diferencia. Un supervisor cuenta la caja y la cierra.`;
+
+/** Whether only a supervisor's count is taken any more. */
+export function cuentaSoloSupervisor({
+  conteosRechazados = 0,
+}: Pick<SesionCaja, "conteosRechazados">): boolean {
+  return conteosRechazados >= CONTEOS_CON_DIFERENCIA;
+}
+
+/** The cash that a shift's count lacked, less what has turned out never to have come in. */
+export function faltanteSinAclarar({
+  diferencia = 0,
+  faltanteAclarado = 0,
+}: Pick<SesionCaja, "diferencia" | "faltanteAclarado">): number {
+  return Math.max(0, sumarPesos([-diferencia, -faltanteAclarado]));
+}
+
+/** A closed shift as it was before its count, to be counted anew. */
+export function turnoSinCierre({
+  esperado: _esperado,
+  contado: _contado,
+  diferencia: _diferencia,
+  cuadres: _cuadres,
+  conteoCierre: _conteo,
+  entrega: _entrega,
+  observacion: _observacion,
+  closedAt: _cerrado,
+  closedByNombre: _porQuien,
+  conteosRechazados: _rechazados,
+  ...turno
+}: Turno): Turno {
+  return { ...turno, estado: "ABIERTA" };
+}
 
 /** The closing record, which the shift, its movement and the register's last close carry alike. */
 export function registroDeCierre(turno: Turno, cierre: CierreDeTurno): RegistroCierre {

@@ -44,7 +44,7 @@ export type ControlCaja = {
   conteoCierre: boolean;
   /** The cashier counts without seeing what should be there. */
   arqueoCiego: boolean;
-  /** A difference above the limit waits for a supervisor; otherwise it prevents the close. */
+  /** A difference above the limit waits for a supervisor; otherwise only a supervisor closes with one. */
   aprobarDiferencias: boolean;
   /** Cash above which the till warns. */
   topeEfectivo: number | null;

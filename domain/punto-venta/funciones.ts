@@ -65,7 +65,14 @@ interface EscriturasPuntoVenta {
     contrapartida: string;
   }>;
   VENDER: Escritura<VentaEnviada, { pedidoId: string; numeroFactura: string }>;
-  DEVOLVER: Escritura<{ cajaId: string; pedidoId: string; motivo: string; confirmarReembolso: true }>;
+  DEVOLVER: Escritura<{
+    cajaId: string;
+    pedidoId: string;
+    motivo: string;
+    confirmarReembolso: true;
+    /** The sale was no cash sale, as the count of its shift has shown: none goes back. */
+    efectivoNuncaEntro?: boolean;
+  }>;
   CERRAR: Escritura<{
     cajaId: string;
     contado: number;
@@ -75,7 +82,13 @@ interface EscriturasPuntoVenta {
     /** What was verified with the bank; refunds may have made it less than nothing. */
     cuadres?: Record<MedioPorBanco, number>;
     conteo?: ConteoDenominacion[];
+    /** What there really was at the opening, where a supervisor corrects it. */
+    base?: number;
   }>;
+  /**
+   * `solicitudId` is that of the count that waits. The till's last shift, by its own id, can be counted anew until the next
+   * one begins.
+   */
   RESOLVER_CIERRE: Escritura<{ cajaId: string; aprobar: boolean; motivo: string; solicitudId: string }>;
   CANCELAR_RELEVO: Escritura<{ cajaId: string; motivo: string; sesionAnteriorId: string }>;
   GUARDAR_CAJERO: Escritura<{
@@ -140,6 +153,11 @@ export interface ResultadoPuntoVenta {
   /** The count was taken, and waits for another supervisor. */
   requiereAprobacion?: boolean;
   cierreAprobado?: boolean;
+  /**
+   * Why a count wasn't taken. An answer and no refusal, which would leave nothing behind: every attempt stands in the
+   * till's history.
+   */
+  conteoRechazado?: string;
 }
 
 /** The registers, and all about one of them. */

@@ -98,6 +98,12 @@ export type SesionCaja = RegistroCierre &
     controlCaja?: ControlCaja;
     /** There is more cash in the drawer than should be. */
     alertaEfectivo?: boolean;
+    /** What the last close had left in the drawer: the opening was compared with it. Absent: with nothing. */
+    baseConservada?: number;
+    /** Of a closed one: the cash of its sales that has turned out to be no cash. Its count had lacked it. */
+    faltanteAclarado?: number;
+    /** Counts that weren't taken because too much was missing or left over. */
+    conteosRechazados?: number;
     /** How many sales. */
     ventas?: number;
     cierrePendiente?: CierrePendiente;
@@ -134,6 +140,10 @@ export type MovimientoCaja = RegistroCierre & {
   facturaNum?: string;
   clienteNombre?: string;
   motivo?: string;
+  /** Of a return: the cash that had never come in, and that nobody gave back. */
+  efectivoAusente?: number;
+  /** Of a review: the close that it has taken back. */
+  cierreAnulado?: string;
 };
 
 /** How a counter sale was paid. */

@@ -1,4 +1,5 @@
 import { sumarPesos } from "../dinero";
+import { RuleFailure } from "../ruleFailure";
 import type { Caja, ControlCaja } from "./caja";
 import { MEDIOS_DE_PAGO, porMedio } from "./medios";
 import type { ConteoDenominacion, RecepcionTurno, SesionCaja } from "./turno";
@@ -35,6 +36,8 @@ export interface Apertura {
   controlCaja: ControlCaja;
   cajero: { id: string; nombre: string };
   base: number;
+  /** What the last close had left there; null where it left nothing that the base has to be. */
+  conservada: number | null;
   conteo?: ConteoDenominacion[] | undefined;
   recepcion?: RecepcionTurno | undefined;
   openedAt: string;
@@ -46,6 +49,7 @@ export function abrirTurno({
   controlCaja,
   cajero,
   base,
+  conservada,
   conteo,
   recepcion,
   openedAt,
@@ -62,6 +66,7 @@ export function abrirTurno({
     controlCaja,
     ...SIN_MOVIMIENTOS,
     base,
+    ...(conservada !== null && { baseConservada: conservada }),
     ...(conteo && { conteoApertura: conteo }),
     ...(recepcion && { recepcion }),
   });
@@ -72,6 +77,13 @@ export function sumarAlTurno(turno: Turno, sumas: Partial<ImportesTurno>): Turno
   const sumado = { ...turno, revision: turno.revision + 1, ventas: turno.ventas + (sumas.ventas ?? 0) };
   for (const importe of IMPORTES) sumado[importe] = sumarPesos([turno[importe], sumas[importe] ?? 0]);
   return conAlerta(sumado);
+}
+
+/** The shift with the base that there really was: all that has happened since adds up from there. */
+export function corregirBase({ conteoApertura: _equivocado, ...turno }: Turno, base: number): Turno {
+  const corregido = sumarAlTurno(turno, { base: sumarPesos([base, -turno.base]) });
+  if (efectivoEnCaja(corregido) >= 0) return corregido;
+  throw new RuleFailure("Con esa base habría salido más efectivo del que había en la caja. Revísala.");
 }
 
 function conAlerta(turno: Turno): Turno {

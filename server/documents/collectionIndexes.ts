@@ -28,7 +28,7 @@ export const COLLECTION_INDEXES: { readonly [C in Coleccion]?: readonly (readonl
   inventario_traslados: [["createdAt"]],
   facturas_compra: [["updatedAt"], ["proveedorContactoId"], ["numeroFactura"]],
   gastos_generales: [["manifiestoId"], ["fecha"], ["beneficiarioContactoId"]],
-  tesoreria_movimientos: [],
+  tesoreria_movimientos: [["documentoId"]],
   clientes_visitas: [["clienteCodigo", "fecha"], ["fecha"]],
   crm_actividades: [
     ["owner_id", "completada"],

@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
 import type { DocumentRecord } from "#domain/documents";
+import { esEstadoAnulado } from "#domain/pedidos/estados";
 import type { Pedido } from "#domain/pedidos/pedido";
+import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import type { Caja } from "#domain/punto-venta/caja";
 import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
@@ -11,8 +13,17 @@ import type { Person } from "./testCompany";
 
 type Azar = ReturnType<typeof azarCon>;
 
+/** What puts right what was typed wrongly at a till, each by its name. */
+export const CORRECCIONES_DE_CAJA: readonly string[] = [
+  "corregir la base",
+  "contar de nuevo el último turno",
+  "devolver lo que no fue en efectivo",
+];
+
 /** Something that somebody asks for at a till. */
 export interface Operacion {
+  /** Its action, or what it is for where that says more. */
+  nombre: string;
   quien: Person;
   solicitud: { accion: string; [campo: string]: unknown };
 }
@@ -46,7 +57,8 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   const turno = vista.turnos.get(caja.sesionActual ?? "");
   const suyo = personas.find(({ userId }) => userId === turno?.usuarioId) ?? alguien;
   const quien = azar(10) === 0 ? alguien : suyo;
-  const pedir = (accion: string, campos: object, otro = quien): Operacion => ({
+  const pedir = (accion: string, campos: object, otro = quien, nombre = accion): Operacion => ({
+    nombre,
     quien: otro,
     solicitud: { accion, requestId: randomUUID(), cajaId: caja.id, ...campos },
   });
@@ -56,22 +68,26 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
     { valor: 1_000, cantidad: Math.floor(importe / 1_000) },
   ];
 
+  const supervisora = azar(2) === 0 ? tienda.supervisora : tienda.otraSupervisora;
   if (!turno) {
+    const anterior = ultimoTurno(vista, caja.id);
+    // A count with a zero too many is noticed at once, or never.
+    if (anterior && (anterior.diferencia ?? 0) > 0 ? azar(2) === 0 : azar(12) === 0) {
+      const campos = { solicitudId: anterior?.id ?? "", aprobar: false, motivo: "Tenía un cero de más" };
+      return pedir("RESOLVER_CIERRE", campos, supervisora, "contar de nuevo el último turno");
+    }
     if (caja.relevoPendiente && azar(4) === 0) {
       const sesionAnteriorId = caja.relevoPendiente.sesionId;
       return pedir("CANCELAR_RELEVO", { motivo: "Nadie vino", sesionAnteriorId }, tienda.supervisora);
     }
-    const base = caja.basePendiente ?? 1_000 * azar(100);
-    return pedir("ABRIR", {
-      base: azar(10) === 0 ? base + 500 : base,
-      aceptarRelevo: true,
-      conteo: contar(base),
-    });
+    const habia = caja.basePendiente ?? 1_000 * azar(100);
+    const tecleada = azar(4) === 0 ? habia * 10 : habia;
+    const base = azar(10) === 0 ? tecleada + 500 : tecleada;
+    return pedir("ABRIR", { base, aceptarRelevo: true, conteo: contar(base) });
   }
   if (turno.cierrePendiente) {
     const { solicitudId } = turno.cierrePendiente;
-    const revisora = azar(2) === 0 ? tienda.supervisora : tienda.otraSupervisora;
-    return pedir("RESOLVER_CIERRE", { solicitudId, aprobar: azar(3) > 0, motivo: "Revisado" }, revisora);
+    return pedir("RESOLVER_CIERRE", { solicitudId, aprobar: azar(3) > 0, motivo: "Revisado" }, supervisora);
   }
   const suerte = azar(100);
   if (suerte < 60) {
@@ -80,8 +96,14 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   }
   if (suerte < 72) {
     const deCaja = vista.ventas.filter(({ puntoVenta }) => puntoVenta?.cajaId === caja.id);
-    const pedidoId = deCaja[azar(deCaja.length)]?.id ?? "X";
-    return pedir("DEVOLVER", { pedidoId, motivo: "Salió malo", confirmarReembolso: true });
+    const sinEfectivo = deCaja.filter((venta) => faltoSuEfectivo(vista, venta));
+    const era = sinEfectivo[azar(sinEfectivo.length)]?.id;
+    const devolucion = { motivo: "Salió malo", confirmarReembolso: true };
+    if (era) {
+      const campos = { ...devolucion, pedidoId: era, efectivoNuncaEntro: true };
+      return pedir("DEVOLVER", campos, supervisora, "devolver lo que no fue en efectivo");
+    }
+    return pedir("DEVOLVER", { ...devolucion, pedidoId: deCaja[azar(deCaja.length)]?.id ?? "X" });
   }
   if (suerte < 88) {
     const tipo = azar(2) === 0 ? "INGRESO" : "RETIRO";
@@ -93,10 +115,18 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
       contrapartida: azar(8) === 0 ? "111020" : "1110",
     });
   }
-  const falta = azar(3) === 0 ? azar(3_000) : 0;
-  const contado = Math.max(0, Math.round((efectivoEnCaja(turno) - falta) * 100) / 100);
-  return pedir("CERRAR", {
+  // A card that was entered as cash is missing in the drawer.
+  const deTurno = vista.ventas.filter((venta) => venta.puntoVenta?.sesionId === turno.id);
+  const comoEfectivo = deTurno[azar(deTurno.length * 3)]?.puntoVenta?.pago.montoEfectivo ?? 0;
+  const falta = comoEfectivo || (azar(3) === 0 ? azar(3_000) : 0);
+  // What nobody types on purpose: the supervisor who counts finds the drawer with a tenth of it.
+  const base = turno.base >= BASE_CON_UN_CERO_DE_MAS ? turno.base / 10 : turno.base;
+  const corrige = base !== turno.base && azar(4) > 0;
+  const hay = Math.max(0, Math.round((efectivoEnCaja(turno) - turno.base + base - falta) * 100) / 100);
+  const contado = azar(6) === 0 ? hay * 10 : hay;
+  const campos = {
     contado,
+    ...(corrige && { base }),
     observacion: "Contado dos veces",
     paraRelevo: controlCaja.relevo && azar(2) === 0,
     baseConservar: Math.min(contado, 20_000),
@@ -105,7 +135,23 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
       transferencia: turno.transferencia - turno.devolucionesTransferencia + (azar(4) === 0 ? 100 : 0),
       tarjeta: turno.tarjeta - turno.devolucionesTarjeta,
     },
-  });
+  };
+  return corrige ? pedir("CERRAR", campos, supervisora, "corregir la base") : pedir("CERRAR", campos);
+}
+
+const BASE_CON_UN_CERO_DE_MAS = 100_000;
+
+function faltoSuEfectivo({ turnos }: Vista, { estado, puntoVenta }: Pedido): boolean {
+  const turno = turnos.get(puntoVenta?.sesionId ?? "");
+  const efectivo = puntoVenta?.pago.montoEfectivo ?? 0;
+  if (turno?.estado !== "CERRADA" || esEstadoAnulado(estado) || efectivo === 0) return false;
+  return faltanteSinAclarar(turno) >= efectivo;
+}
+
+function ultimoTurno({ turnos }: Vista, cajaId: string): Turno | undefined {
+  return [...turnos.values()]
+    .filter((turno) => turno.cajaId === cajaId)
+    .sort((a, b) => (a.openedAt < b.openedAt ? 1 : -1))[0];
 }
 
 async function ventaAlAzar(

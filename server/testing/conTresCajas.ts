@@ -33,7 +33,14 @@ export async function conTresCajas(tienda: Mostrador): Promise<Mostrador> {
   await tienda.configurar({
     nombre: "Con relevo",
     cuentaEfectivo: "110512",
-    configuracion: { controlCaja: { relevo: true, contabilizarDiferencias: true, ...CUENTAS_DE_AJUSTE } },
+    configuracion: {
+      controlCaja: {
+        relevo: true,
+        diferenciaMaxima: 2_000,
+        contabilizarDiferencias: true,
+        ...CUENTAS_DE_AJUSTE,
+      },
+    },
   });
   const reto = { activo: true, metrica: "IMPORTE" as const, meta: 50_000 };
   for (const campos of [

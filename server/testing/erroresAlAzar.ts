@@ -1,6 +1,12 @@
+import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
 import { recordsIn } from "#domain/documents";
+import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { esRutaViajera } from "#domain/entregas/tarifa";
 import { aNumero } from "#domain/numero";
+import { comoPedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
 import type { Distribuidora } from "./distribuidora";
 
 type Azar = ReturnType<typeof azarCon>;
@@ -10,7 +16,51 @@ type Error = [que: string, hacer: () => Promise<unknown>];
 
 /** What people type wrongly, and how they put it right: at once, or after others have gone on. */
 export function errorAlAzar(empresa: Distribuidora, azar: Azar): Error {
-  return ["ponerNumero", () => ponerNumero(empresa, azar)];
+  const errores: readonly [Error, ...Error[]] = [
+    ["ponerNumero", () => ponerNumero(empresa, azar)],
+    ["darAOtro", () => darAOtro(empresa, azar)],
+    ["corregirKilometros", () => corregirKilometros(empresa, azar)],
+  ];
+  return errores[azar(errores.length)] ?? errores[0];
+}
+
+/** A route was given to the wrong person, who has touched "Iniciar" and been nowhere. */
+async function darAOtro(empresa: Distribuidora, azar: Azar): Promise<void> {
+  const enCurso = await rutasCon(empresa, ({ estado }) => estado === "EN_CURSO");
+  const pedidos = await empresa.store.query({ collection: "pedidos" });
+  const visitadas = new Set(
+    pedidos
+      .filter(({ id, data }) => pedidoGestionado(comoPedido(id, data)))
+      .map(({ data }) => data.manifiestoId),
+  );
+  const sinVisitas = enCurso.filter(({ id }) => !visitadas.has(id));
+  const ruta = sinVisitas[azar(sinVisitas.length)];
+  await empresa.call(empresa.admin, "actualizarEntregadorManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId: ruta?.id ?? "X",
+    entregadorId: ruta?.entregadorId === "rosa" ? "ener" : "rosa",
+    kmRecorridos: 0,
+    kmPendientes: 40,
+  });
+}
+
+/** Somebody has typed 400 kilometres for 40, and sees it in the pay: on the way or after the close. */
+async function corregirKilometros(empresa: Distribuidora, azar: Azar): Promise<void> {
+  const viajeras = await rutasCon(empresa, esRutaViajera);
+  const ruta = viajeras[azar(viajeras.length)];
+  await empresa.call(empresa.admin, "editarManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId: ruta?.id ?? "X",
+    kmRuta: ruta?.kmRuta === 400 ? azar(2) * 40 : 400,
+  });
+}
+
+async function rutasCon(
+  { store }: Distribuidora,
+  sirve: (ruta: ManifiestoEntrega) => boolean,
+): Promise<(ManifiestoEntrega & { id: string })[]> {
+  const guardadas = await store.query({ collection: "manifiestos_entrega" });
+  return guardadas.map(({ id, data }) => comoRegistro(id, data)).filter(sirve);
 }
 
 /** The next invoice gets a zero too many, or loses it again. */

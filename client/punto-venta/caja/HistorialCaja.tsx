@@ -6,11 +6,12 @@ import { usePermissions } from "../../auth";
 import { printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
 import { useOperacion } from "../../services/useOperacion";
+import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { textoErrorPos } from "../datos/llamar";
 import styles from "./caja.module.css";
 import { cargarMovimientosAnteriores } from "./carga";
-import { turnoActual, ventaBloqueada } from "./estado";
+import { estaOcupada, turnoActual, ventaBloqueada } from "./estado";
 import { reimprimirComprobantePos } from "./flujo";
 import { useMostrador, usePos } from "./mostrador";
 
@@ -25,6 +26,7 @@ export function HistorialCaja() {
   const siguiente = useMostrador((estado) => estado.historial?.siguiente ?? null);
   const { ocupado, ejecutar } = useOperacion(textoErrorPos);
   const cargando = useMostrador((estado) => estado.cargando) || ocupado;
+  const ultimoCierre = movimientos.find(({ tipo }) => tipo === "CIERRE");
   const devueltas = new Set(
     movimientos.flatMap(({ tipo, pedidoId }) => (tipo === "DEVOLUCION" && pedidoId ? [pedidoId] : [])),
   );
@@ -50,6 +52,7 @@ export function HistorialCaja() {
                 key={movimiento.id}
                 movimiento={movimiento}
                 devuelta={devueltas.has(movimiento.pedidoId ?? "")}
+                esUltimoCierre={movimiento === ultimoCierre}
               />
             ))}
           </tbody>
@@ -67,7 +70,14 @@ export function HistorialCaja() {
   );
 }
 
-function Movimiento({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuelta: boolean }) {
+interface PropsMovimiento {
+  movimiento: MovimientoCaja;
+  devuelta: boolean;
+  esUltimoCierre: boolean;
+}
+
+function Movimiento(props: PropsMovimiento) {
+  const { movimiento } = props;
   const { tipo, fecha, facturaNum, motivo, clienteNombre, usuarioNombre, importe } = movimiento;
   return (
     <tr>
@@ -86,22 +96,43 @@ function Movimiento({ movimiento, devuelta }: { movimiento: MovimientoCaja; devu
         {formatoDineroPos(importe)}
       </td>
       <td data-titulo="Acciones">
-        <Acciones movimiento={movimiento} devuelta={devuelta} />
+        <Acciones {...props} />
       </td>
     </tr>
   );
 }
 
-function Acciones({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuelta: boolean }) {
+function Acciones({ movimiento, devuelta, esUltimoCierre }: PropsMovimiento) {
   const pos = usePos();
   const { has } = usePermissions();
+  const { despachar } = pos.mostrador;
+  // Until the next shift begins nobody has gone on from what was counted.
+  const sinTurno = useMostrador((estado) => turnoActual(estado) === null && !estaOcupada(estado));
   const abierta = useMostrador((estado) => turnoActual(estado)?.estado === "ABIERTA");
   const bloqueada = useMostrador(ventaBloqueada);
   const confirmando = useMostrador((estado) => estado.confirmando);
   const { tipo, pedidoId, facturaNum = "" } = movimiento;
   if (tipo === "CIERRE") {
     const imprimir = () => printHtmlDocument(buildCashClosingReportHtml(movimiento));
-    return <BotonAccion onClick={imprimir}>Arqueo</BotonAccion>;
+    const seRepite = esUltimoCierre && sinTurno && has("pos:administrar");
+    return (
+      <span className={joinClasses(styles.acciones, seRepite && styles.largas)}>
+        <BotonAccion onClick={imprimir}>Arqueo</BotonAccion>
+        {seRepite && (
+          <BotonAccion
+            disabled={bloqueada}
+            onClick={() =>
+              despachar({
+                tipo: "operacionAbierta",
+                operacion: { tipo: "CONTAR_DE_NUEVO", cierre: movimiento },
+              })
+            }
+          >
+            Solicitar nuevo conteo
+          </BotonAccion>
+        )}
+      </span>
+    );
   }
   if (tipo !== "VENTA") return null;
   return (
@@ -126,7 +157,7 @@ function Acciones({ movimiento, devuelta }: { movimiento: MovimientoCaja; devuel
           <BotonAccion
             disabled={bloqueada}
             onClick={() =>
-              pos.mostrador.despachar({
+              despachar({
                 tipo: "operacionAbierta",
                 operacion: { tipo: "DEVOLVER", venta: movimiento },
               })

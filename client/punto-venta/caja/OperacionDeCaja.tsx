@@ -4,6 +4,7 @@ import { useMostrador } from "./mostrador";
 import { AbrirCaja } from "./operaciones/AbrirCaja";
 import { CancelarRelevo } from "./operaciones/CancelarRelevo";
 import { CerrarCaja, TurnoTerminado } from "./operaciones/CerrarCaja";
+import { ContarDeNuevo } from "./operaciones/ContarDeNuevo";
 import { DevolverVenta } from "./operaciones/DevolverVenta";
 import { MovimientoEfectivo } from "./operaciones/MovimientoEfectivo";
 import { RevisarCierre } from "./operaciones/RevisarCierre";
@@ -25,6 +26,8 @@ export function OperacionDeCaja() {
       return <RevisarCierre caja={caja} />;
     case "CANCELAR_RELEVO":
       return <CancelarRelevo caja={caja} />;
+    case "CONTAR_DE_NUEVO":
+      return <ContarDeNuevo cierre={operacion.cierre} />;
     case "DEVOLVER":
       return <DevolverVenta venta={operacion.venta} />;
     case "PAGAR":

@@ -13,6 +13,8 @@ export type OperacionAbierta =
     }
   /** The shift that is counted: somebody else may close it meanwhile, and the next one begin. */
   | { tipo: "CERRAR"; turnoId: string }
+  /** The last close, whose count was wrong. */
+  | { tipo: "CONTAR_DE_NUEVO"; cierre: MovimientoCaja }
   /** The sale that comes back. */
   | { tipo: "DEVOLVER"; venta: MovimientoCaja };
 

@@ -126,6 +126,13 @@ async function procesarResultadoOperacion(
 ): Promise<void> {
   const { mostrador, datos } = pos;
   const { despachar } = mostrador;
+  if (resultado.conteoRechazado) {
+    // What was counted stays in the dialog, to be counted again.
+    despachar({ tipo: "pendienteCambiada", pendiente: null });
+    showError(resultado.conteoRechazado);
+    void cargarEstadoCaja(mostrador);
+    return;
+  }
   despachar({ tipo: "operacionConfirmada" });
   if (resultado.numeraciones) datos.onNumeracionesActualizadas?.(resultado.numeraciones);
   const esVenta = solicitud.accion === "VENDER";

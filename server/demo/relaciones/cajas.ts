@@ -19,6 +19,11 @@ export const turnos: Relacion = async (libros) => {
     const suyos = porTurno.get(movimiento.sesionId) ?? [];
     porTurno.set(movimiento.sesionId, [...suyos, movimiento]);
   }
+  const aclarado = sumarPor(
+    movimientos.filter(({ efectivoAusente }) => efectivoAusente),
+    ({ pedidoId = "" }) => pedidos.get(pedidoId)?.puntoVenta?.sesionId ?? "",
+    ({ efectivoAusente = 0 }) => efectivoAusente,
+  );
   for (const turno of await libros.todos("pos_sesiones")) {
     const suyos = porTurno.get(turno.id) ?? [];
     const de = (tipo: TipoMovimientoCaja) => suyos.filter((movimiento) => movimiento.tipo === tipo);
@@ -30,6 +35,7 @@ export const turnos: Relacion = async (libros) => {
           return venta ? importesDePago(venta.pago)[medio] : 0;
         }),
       );
+    const anulados = de("REVISION_CIERRE").filter(({ cierreAnulado }) => cierreAnulado);
     const cuentas: [que: string, anotado: number, segunHistorial: number][] = [
       ["base", turno.base, suma("APERTURA")],
       ["ingresos", turno.ingresos, suma("INGRESO")],
@@ -37,11 +43,17 @@ export const turnos: Relacion = async (libros) => {
       ["total de ventas", turno.totalVentas, suma("VENTA")],
       ["ventas", turno.ventas, de("VENTA").length],
       ["devoluciones", turno.totalDevoluciones, suma("DEVOLUCION")],
-      ["cierres", turno.estado === "CERRADA" ? 1 : 0, de("CIERRE").length],
+      ["cierres", turno.estado === "CERRADA" ? 1 : 0, de("CIERRE").length - anulados.length],
     ];
+    const noEntro = sumarPesos(de("DEVOLUCION").map(({ efectivoAusente = 0 }) => efectivoAusente));
     for (const { medio, nombre, devoluciones } of MEDIOS_DE_PAGO) {
+      const pagado = sumarPesos([pagos("DEVOLUCION", medio), medio === "efectivo" ? -noEntro : 0]);
       cuentas.push([`ventas: ${nombre}`, turno[medio], pagos("VENTA", medio)]);
-      cuentas.push([`devoluciones: ${nombre}`, turno[devoluciones], pagos("DEVOLUCION", medio)]);
+      cuentas.push([`devoluciones: ${nombre}`, turno[devoluciones], pagado]);
+    }
+    cuentas.push(["faltante aclarado", turno.faltanteAclarado ?? 0, aclarado.get(turno.id) ?? 0]);
+    if ((turno.faltanteAclarado ?? 0) > Math.max(0, -(turno.diferencia ?? 0))) {
+      rotas.push(`En el turno ${turno.id} se aclaró más efectivo del que faltaba.`);
     }
     for (const [que, anotado, segunHistorial] of cuentas) {
       if (iguales(anotado, segunHistorial)) continue;
@@ -77,18 +89,36 @@ export const cajones: Relacion = async (libros) => {
   const contabilizan = new Set(
     sesiones.filter(({ controlCaja }) => controlCaja.contabilizarDiferencias).map(({ id }) => id),
   );
+  const asientosPos = (await libros.todos("tesoreria_movimientos")).filter(({ origen }) => origen === "POS");
   const asentado = sumarPor(
-    (await libros.todos("tesoreria_movimientos")).filter(({ origen }) => origen === "POS"),
+    asientosPos,
     ({ documentoId }) => documentoId,
     ({ importe }) => importe,
   );
-  for (const movimiento of await libros.todos("pos_movimientos")) {
-    const { id, tipo, sesionId } = movimiento;
+  const movimientos = await libros.porId("pos_movimientos");
+  const ajustesDe = new Map(
+    sesiones.map(({ id, controlCaja }) => [id, [controlCaja.cuentaFaltante, controlCaja.cuentaSobrante]]),
+  );
+  const porLaBase = sumarPor(
+    asientosPos.filter(({ documentoId }) => movimientos.get(documentoId)?.tipo === "APERTURA"),
+    ({ sesionId }) => sesionId,
+    ({ sesionId, cuentaHaber, importe }) =>
+      ajustesDe.get(sesionId)?.includes(cuentaHaber) ? importe : -importe,
+  );
+  for (const { id, base, baseConservada = base } of sesiones) {
+    const debido = contabilizan.has(id) ? sumarPesos([base, -baseConservada]) : 0;
+    const anotado = porLaBase.get(id) ?? 0;
+    if (!iguales(anotado, debido))
+      rotas.push(`Por la base del turno ${id} entraron ${anotado}, no ${debido}.`);
+  }
+  for (const movimiento of movimientos.values()) {
+    const { id, tipo, sesionId, cierreAnulado = "" } = movimiento;
     const asientos = asentado.get(id) ?? 0;
     asentado.delete(id);
-    // What somebody has found missing at an opening is entered too, and its amount stands in words only.
     if (tipo === "APERTURA") continue;
-    const debidos = importeAsentable(movimiento, contabilizan.has(sesionId));
+    // Whoever has a close counted anew takes back what it had entered.
+    const asentable = movimientos.get(cierreAnulado) ?? movimiento;
+    const debidos = importeAsentable(asentable, contabilizan.has(sesionId));
     if (!iguales(asientos, debidos)) {
       rotas.push(`Por el movimiento ${id} (${tipo}) se asentaron ${asientos}, no ${debidos}.`);
     }

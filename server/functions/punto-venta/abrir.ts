@@ -53,6 +53,7 @@ export const abrir = definirAccion("ABRIR", {
       caja,
       controlCaja,
       base,
+      conservada: caja.basePendiente ?? null,
       conteo: contado,
       cajero: { id: userId, nombre },
       recepcion:

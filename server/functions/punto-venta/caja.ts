@@ -137,7 +137,7 @@ type DatosMovimiento = Omit<
   MovimientoCaja,
   "id" | "cajaId" | "cajaNombre" | "fecha" | "usuarioId" | "usuarioNombre"
 > &
-  Partial<Pick<MovimientoCaja, "usuarioId" | "usuarioNombre">>;
+  Partial<Pick<MovimientoCaja, "usuarioId" | "usuarioNombre" | "fecha">>;
 
 /** Enters something in a register's history, under the name of whoever does it where `datos` name nobody else. */
 export function anotarEnCaja(
@@ -147,7 +147,7 @@ export function anotarEnCaja(
 ): MovimientoCaja {
   const { userId: usuarioId, nombre: usuarioNombre } = call.actor;
   const fecha = instanteEnBogota(call.now);
-  const movimiento = { usuarioId, usuarioNombre, ...datos, cajaId, cajaNombre, fecha };
+  const movimiento = { fecha, usuarioId, usuarioNombre, ...datos, cajaId, cajaNombre };
   const id = randomUUID();
   call.create("pos_movimientos", id, movimiento);
   return { ...movimiento, id };

@@ -1,10 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { enCentavos, sumarPesos } from "#domain/dinero";
+import { enCentavos, formatCop, sumarPesos } from "#domain/dinero";
 import {
   type Arqueo,
   arquear,
   type CierreDeTurno,
+  CONTEOS_CON_DIFERENCIA,
+  CUENTA_UN_SUPERVISOR,
+  cuentaSoloSupervisor,
   diferenciasDeArqueo,
   exigirConteo,
   registroDeCierre,
@@ -12,26 +15,26 @@ import {
 import type { ControlCaja } from "#domain/punto-venta/caja";
 import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { EntregaEfectivoCierre } from "#domain/punto-venta/turno";
-import type { Turno } from "#domain/punto-venta/turnoAbierto";
+import { corregirBase, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
-import { definirAccion } from "./accion";
+import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
   anotarEnCaja,
+  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,
   guardarCaja,
   guardarTurno,
   leerCaja,
-  leerTurno,
 } from "./caja";
 import { cuentaDeEntrega } from "./cuentas";
-import { ajustesDeArqueo, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
-import { conteoSchema, idSchema, importeConSigno, importePos, motivoSchema } from "./esquemas";
+import { ajustesDeArqueo, alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
+import { conteoSchema, idSchema, importeConSigno, importePos } from "./esquemas";
 
 /** Closes a shift with its count, or lets another supervisor decide where too much is missing or left over. */
 export const cerrar = definirAccion("CERRAR", {
@@ -51,13 +54,18 @@ export const cerrar = definirAccion("CERRAR", {
       .object(porMedio(MEDIOS_POR_BANCO, "medio", () => importeConSigno.default(0)))
       .optional(),
     conteo: conteoSchema.optional(),
+    base: importePos.optional(),
   }),
-  async ejecutar(call, { cajaId, contado, observacion, paraRelevo, baseConservar, cuadres, conteo }) {
+  async ejecutar(call, { cajaId, contado, observacion, paraRelevo, baseConservar, cuadres, conteo, base }) {
     const caja = await leerCaja(call, cajaId);
-    const turno = await exigirTurno(call, caja, {
+    const abierto = await exigirTurno(call, caja, {
       sinTurno: "Esta caja no tiene un turno abierto.",
       enRevision: "El conteo ya espera la revisión de otro supervisor.",
     });
+    if (cuentaSoloSupervisor(abierto) && !call.actor.holds(ADMINISTRAR)) {
+      throw new Refusal("failed-precondition", CUENTA_UN_SUPERVISOR);
+    }
+    const turno = await conBase(call, caja, abierto, base ?? abierto.base);
     const { controlCaja: control } = turno;
     const conteoCierre = control.conteoCierre
       ? exigirConteo(
@@ -78,10 +86,39 @@ export const cerrar = definirAccion("CERRAR", {
     const entrega = await prepararEntrega(call, caja, control, { contado, baseConservar, paraRelevo });
     await exigirCuentasDeAjuste(call, control, arqueo);
     const cierre = { ...arqueo, observacion, entrega, conteoCierre };
-    if (superaLimite(control, arqueo)) return pedirRevision(call, caja, turno, cierre);
+    if (superaLimite(control, arqueo)) {
+      if (control.aprobarDiferencias) return pedirRevision(call, caja, turno, cierre);
+      // Money that has really gone is missing in every count: somebody who answers for it closes all the same.
+      if (!call.actor.holds(ADMINISTRAR)) return rechazarConteo(call, caja, turno, cierre);
+    }
     return confirmarCierre(call, caja, turno, cierre);
   },
 });
+
+/** The shift with the base that a supervisor says there was: a wrong one would make every true count wrong. */
+async function conBase(call: Call, caja: CajaGuardada, turno: Turno, base: number): Promise<Turno> {
+  if (base === turno.base) return turno;
+  exigirPermiso(call, ADMINISTRAR);
+  const corregido = corregirBase(turno, base);
+  const movimiento = anotarEnCaja(call, caja, {
+    tipo: "APERTURA",
+    // The close is entered in the same moment, and the history has to show it after this.
+    fecha: instanteEnBogota(call.now - 1),
+    sesionId: turno.id,
+    importe: sumarPesos([base, -turno.base]),
+    motivo: `Base de ${formatCop(turno.base)} corregida a ${formatCop(base)}.`,
+  });
+  const { controlCaja: control, baseConservada } = turno;
+  if (baseConservada === undefined) return corregido;
+  // What was missing or left over at the opening stands in the books by the wrong base.
+  const diferenciaCon = (abierta: number) => ({ diferencia: sumarPesos([abierta, -baseConservada]) });
+  await exigirCuentasDeAjuste(call, control, diferenciaCon(base));
+  anotarTraslados(call, movimiento, [
+    ...alContrario(ajustesDeArqueo(caja, control, diferenciaCon(turno.base))),
+    ...ajustesDeArqueo(caja, control, diferenciaCon(base)),
+  ]);
+  return corregido;
+}
 
 function exigirObservacion(call: Call, control: ControlCaja, arqueo: Arqueo, observacion: string): void {
   const aCiegas = control.arqueoCiego && !call.actor.holds(ADMINISTRAR);
@@ -115,23 +152,52 @@ async function prepararEntrega(
   };
 }
 
-async function exigirCuentaDeEntrega(call: Call, caja: CajaGuardada, codigo: string) {
+export async function exigirCuentaDeEntrega(call: Call, caja: CajaGuardada, codigo: string) {
   const cuenta = await cuentaDeEntrega(call, caja, codigo);
   if (cuenta) return cuenta;
   throw new Refusal("failed-precondition", "La cuenta de entrega de esta caja ya no está disponible.");
 }
 
-/** The refusal names no amount: whoever counts blind could work out from it what should be there. */
-function superaLimite({ diferenciaMaxima, aprobarDiferencias }: ControlCaja, arqueo: Arqueo): boolean {
+function superaLimite({ diferenciaMaxima }: ControlCaja, arqueo: Arqueo): boolean {
   if (diferenciaMaxima === null) return false;
-  const supera = diferenciasDeArqueo(arqueo).some(
-    ({ diferencia }) => Math.abs(diferencia) > diferenciaMaxima,
-  );
-  if (!supera || aprobarDiferencias) return supera;
-  throw new Refusal(
-    "failed-precondition",
-    "La diferencia supera el máximo permitido. Cuenta de nuevo el efectivo.",
-  );
+  return diferenciasDeArqueo(arqueo).some(({ diferencia }) => Math.abs(diferencia) > diferenciaMaxima);
+}
+
+/** The answer names no amount: whoever counts blind could work out from it what should be there. */
+async function rechazarConteo(
+  call: Call,
+  caja: CajaGuardada,
+  turno: Turno,
+  { contado: importe, observacion }: Conteo,
+) {
+  const sesion: Turno = {
+    ...turno,
+    revision: turno.revision + 1,
+    conteosRechazados: (turno.conteosRechazados ?? 0) + 1,
+  };
+  guardarTurno(call, sesion);
+  const movimiento = anotarEnCaja(call, caja, {
+    tipo: "SOLICITUD_CIERRE",
+    sesionId: turno.id,
+    importe,
+    observacion,
+  });
+  await avisarEnCajas(call, caja, sesion);
+  const esperaSupervisor = cuentaSoloSupervisor(sesion);
+  if (esperaSupervisor) {
+    notificar(call, await otrosSupervisores(call), {
+      titulo: "Caja por contar",
+      mensaje: `${caja.nombre}: ${call.actor.nombre} contó ${CONTEOS_CON_DIFERENCIA} veces con diferencia. Cuenta el efectivo y cierra el turno.`,
+      tipo: "CIERRE_POR_REVISAR",
+      refId: caja.id,
+    });
+  }
+  return {
+    ...confirmar(call, { caja, sesion, movimiento }),
+    conteoRechazado: esperaSupervisor
+      ? CUENTA_UN_SUPERVISOR
+      : "La diferencia supera el máximo permitido. Cuenta de nuevo el efectivo.",
+  };
 }
 
 type Conteo = Omit<CierreDeTurno, "closedAt" | "closedByNombre" | "revisionCierre">;
@@ -173,11 +239,11 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
   return { ...confirmar(call, { caja: enRevision, sesion, movimiento }), requiereAprobacion: true };
 }
 
-function otrosSupervisores(call: Call): Promise<string[]> {
+export function otrosSupervisores(call: Call): Promise<string[]> {
   return personalCon(call, [ADMINISTRAR], call.actor.userId);
 }
 
-async function confirmarCierre(
+export async function confirmarCierre(
   call: Call,
   caja: CajaGuardada,
   { cierrePendiente: _pendiente, ...turno }: Turno,
@@ -224,68 +290,4 @@ async function confirmarCierre(
     ...ajustesDeArqueo(caja, control, conteo),
   ]);
   return confirmar(call, { caja: cerrada, sesion, movimiento });
-}
-
-/** Another supervisor, where there is one, accepts a count, or asks the cashier for a new one. */
-export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
-  permisos: [ADMINISTRAR],
-  solicitud: z.object({
-    cajaId: idSchema,
-    aprobar: z.boolean(),
-    motivo: motivoSchema,
-    solicitudId: z.string(),
-  }),
-  async ejecutar(call, { cajaId, aprobar, motivo, solicitudId }) {
-    const caja = await leerCaja(call, cajaId);
-    const turno = await leerTurno(call, caja);
-    const pendiente = turno?.cierrePendiente;
-    if (!turno || pendiente?.solicitudId !== solicitudId) {
-      throw new Refusal("failed-precondition", "Este cierre ya fue revisado. Actualiza la caja.");
-    }
-    // A till whose only supervisor has counted would wait for ever.
-    if (pendiente.solicitadoPorId === call.actor.userId && (await otrosSupervisores(call)).length > 0) {
-      throw new Refusal(
-        "failed-precondition",
-        "Otro usuario con permiso de administrar POS debe revisar este cierre.",
-      );
-    }
-    const revisionCierre = {
-      revisadoPorNombre: call.actor.nombre,
-      revisadoAt: instanteEnBogota(call.now),
-      motivo,
-      aprobado: aprobar,
-    };
-    if (!aprobar) return reabrir(call, caja, { ...turno, revisionCierre }, pendiente.contado);
-
-    // The shift was locked: what was counted then is what is closed now.
-    const { conteo, entrega, contado, observacion, cuadres, esperado = 0, diferencia = 0 } = pendiente;
-    if (entrega && entrega.importe > 0) await exigirCuentaDeEntrega(call, caja, entrega.cuentaDestino);
-    await exigirCuentasDeAjuste(call, turno.controlCaja, pendiente);
-    const cierre = { esperado, contado, diferencia, observacion, entrega, conteoCierre: conteo };
-    const confirmado = await confirmarCierre(call, caja, turno, {
-      ...cierre,
-      ...(cuadres && { cuadres }),
-      revisionCierre,
-    });
-    return { ...confirmado, cierreAprobado: true };
-  },
-});
-
-async function reabrir(
-  call: Call,
-  caja: CajaGuardada,
-  { cierrePendiente: _pendiente, ...turno }: Turno,
-  importe: number,
-) {
-  const sesion: Turno = { ...turno, estado: "ABIERTA", revision: turno.revision + 1 };
-  guardarTurno(call, sesion);
-  await retirarAvisos(call, caja.id);
-  const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
-  const movimiento = anotarEnCaja(call, caja, {
-    tipo: "REVISION_CIERRE",
-    sesionId: turno.id,
-    importe,
-    ...(turno.revisionCierre && { motivo: turno.revisionCierre.motivo }),
-  });
-  return { ...confirmar(call, { caja: abierta, sesion, movimiento }), cierreAprobado: false };
 }

@@ -1,6 +1,8 @@
 import { z } from "zod";
+import { sumarPesos } from "#domain/dinero";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
 import { mismoEstado, type Pedido } from "#domain/pedidos/pedido";
+import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { cuentaDeMedio, importesDePago } from "#domain/punto-venta/pago";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
@@ -11,8 +13,9 @@ import { Refusal } from "../../refusal";
 import { documentosDeOrigen } from "../../steps/devoluciones";
 import { guardarPedido } from "../../steps/pedidos";
 import type { Call } from "../function";
-import { definirAccion } from "./accion";
+import { definirAccion, exigirPermiso } from "./accion";
 import {
+  ADMINISTRAR,
   anotarEnCaja,
   avisarEnCajas,
   type CajaGuardada,
@@ -20,6 +23,7 @@ import {
   exigirTurno,
   guardarTurno,
   leerCajaVisible,
+  leerTurno,
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, motivoSchema } from "./esquemas";
@@ -35,12 +39,16 @@ export const devolver = definirAccion("DEVOLVER", {
     pedidoId: idSchema,
     motivo: motivoSchema,
     confirmarReembolso: z.literal(true, "Confirma la recepción de los productos y el reembolso."),
+    efectivoNuncaEntro: z.boolean().default(false),
   }),
-  async ejecutar(call, { cajaId, pedidoId, motivo }) {
+  async ejecutar(call, { cajaId, pedidoId, motivo, efectivoNuncaEntro }) {
     const caja = await leerCajaVisible(call, cajaId);
     const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de devolver una venta." });
     const { pedido, puntoVenta } = await leerVenta(call, caja, pedidoId);
-    const importes = importesDePago(puntoVenta.pago);
+    const { efectivo, ...porBanco } = importesDePago(puntoVenta.pago);
+    const noEntro = efectivoNuncaEntro && efectivo > 0;
+    const cuentaEfectivo = noEntro ? await aclararFaltante(call, caja, puntoVenta) : caja.cuentaEfectivo;
+    const importes = { ...porBanco, efectivo: noEntro ? 0 : efectivo };
     if (importes.efectivo > efectivoEnCaja(turno)) {
       throw new Refusal("failed-precondition", "No hay suficiente efectivo en la caja para el reembolso.");
     }
@@ -68,8 +76,9 @@ export const devolver = definirAccion("DEVOLVER", {
       motivo,
       facturaNum: pedido.facturaNum ?? "",
       clienteNombre: pedido.clienteNombre ?? "",
+      ...(noEntro && { efectivoAusente: efectivo }),
     });
-    anotarTraslados(call, movimiento, salidas(caja, puntoVenta));
+    anotarTraslados(call, movimiento, salidas({ ...caja, cuentaEfectivo }, puntoVenta));
     await avisarEnCajas(call, caja, despues);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),
@@ -94,6 +103,30 @@ async function leerVenta(call: Call, caja: CajaGuardada, pedidoId: string) {
     throw new Refusal("failed-precondition", "Esta venta ya tiene una devolución registrada en la oficina.");
   }
   return { pedido, puntoVenta };
+}
+
+/**
+ * The cash of a sale that was paid by card or transfer was missing when its shift was counted, and is in no drawer. Answers
+ * the account in which the books still have it.
+ */
+async function aclararFaltante(
+  call: Call,
+  caja: CajaGuardada,
+  { sesionId, pago, cuentas }: PagoPuntoVenta,
+): Promise<string> {
+  exigirPermiso(call, ADMINISTRAR);
+  const turno = await leerTurno(call, { ...caja, sesionActual: sesionId });
+  const { efectivo } = importesDePago(pago);
+  if (turno?.estado !== "CERRADA" || faltanteSinAclarar(turno) < efectivo) {
+    throw new Refusal("failed-precondition", "Al contar el turno de esa venta no faltaba tanto efectivo.");
+  }
+  guardarTurno(call, {
+    ...turno,
+    revision: turno.revision + 1,
+    faltanteAclarado: sumarPesos([turno.faltanteAclarado ?? 0, efectivo]),
+  });
+  const { contabilizarDiferencias, cuentaFaltante } = turno.controlCaja;
+  return contabilizarDiferencias ? cuentaFaltante : cuentas?.efectivo || caja.cuentaEfectivo;
 }
 
 /** Cash leaves the drawer that is open now; a transfer or a card is given back by the account that had received it. */

@@ -10,11 +10,13 @@ import type { Call } from "../function";
 import type { CajaGuardada } from "./caja";
 import { tieneCuentasDeAjuste } from "./cuentas";
 
+type Traslado = Pick<MovimientoTesoreria, "cuentaDebe" | "cuentaHaber" | "importe">;
+
 /** The entries of a register's movement in the treasury's journal, each from one account to another. */
 export function anotarTraslados(
   call: Call,
   movimiento: MovimientoCaja,
-  traslados: readonly Pick<MovimientoTesoreria, "cuentaDebe" | "cuentaHaber" | "importe">[],
+  traslados: readonly Traslado[],
 ): void {
   anotarDinero(
     call,
@@ -31,6 +33,15 @@ export function anotarTraslados(
         sesionId: movimiento.sesionId,
       })),
   );
+}
+
+/** What takes entries back: once written, they stay in the journal. */
+export function alContrario(traslados: readonly Traslado[]): Traslado[] {
+  return traslados.map(({ cuentaDebe, cuentaHaber, importe }) => ({
+    cuentaDebe: cuentaHaber,
+    cuentaHaber: cuentaDebe,
+    importe,
+  }));
 }
 
 type Diferencias = { diferencia?: number; cuadres?: CuadresCierre };

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { enCajaAlAzar, mirarCajas, type Operacion } from "../../testing/cajasAlAzar";
+import { CORRECCIONES_DE_CAJA, enCajaAlAzar, mirarCajas, type Operacion } from "../../testing/cajasAlAzar";
 import { Resultados } from "../../testing/comoResulto";
 import { conTresCajas } from "../../testing/conTresCajas";
 import { estropear } from "../../testing/disparates";
@@ -21,16 +21,16 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
       const vista = await mirarCajas(tienda);
       const operaciones: Operacion[] = [];
       while (operaciones.length < A_LA_VEZ) {
-        const { quien, solicitud } = await enCajaAlAzar(tienda, vista, azar);
+        const { solicitud, ...una } = await enCajaAlAzar(tienda, vista, azar);
         const rota = azar(15) === 0 ? { ...estropear(solicitud, azar), accion: solicitud.accion } : solicitud;
-        operaciones.push({ quien, solicitud: rota });
+        operaciones.push({ ...una, solicitud: rota });
       }
       // A till that has lost its answer asks again.
       if (anterior && azar(4) === 0) operaciones[0] = anterior;
       anterior = operaciones[1];
       await resultados.hacerALaVez(
-        operaciones.map(({ quien, solicitud }) => [
-          solicitud.accion,
+        operaciones.map(({ nombre, quien, solicitud }) => [
+          nombre,
           () => tienda.call(quien, "operarPuntoVenta", solicitud),
           solicitud,
         ]),
@@ -39,8 +39,13 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
     if (process.env.PASO_A_PASO) console.info([...resultados].sort());
     expect(await relacionesRotas(tienda.store)).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
-    for (const accion of ["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR"]) {
-      expect(resultados.get(`${accion}: hecho`), accion).toBeGreaterThan(4);
+    for (const accion of [
+      ...["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR"],
+      ...CORRECCIONES_DE_CAJA,
+    ]) {
+      expect(resultados.get(`${accion}: hecho`), accion).toBeGreaterThan(
+        CORRECCIONES_DE_CAJA.includes(accion) ? 0 : 4,
+      );
     }
   } finally {
     await tienda.stop();

@@ -8,7 +8,7 @@ import { consultarAccesos } from "./accesos";
 import type { Accion } from "./accion";
 import { consultarHistorial, consultarSeguimiento } from "./administracion";
 import { cifrarClave, guardarCajero } from "./cajero";
-import { cerrar, resolverCierre } from "./cerrar";
+import { cerrar } from "./cerrar";
 import { consultarComercial, guardarProducto } from "./comercial";
 import { configurar } from "./configurar";
 import { consultarMetas } from "./consultarMetas";
@@ -21,6 +21,7 @@ import { guardarOferta } from "./oferta";
 import { guardarPerfil } from "./perfil";
 import { loQueSeRecuerda, responderDeNuevo } from "./recordado";
 import { cancelarRelevo } from "./relevo";
+import { resolverCierre } from "./resolverCierre";
 import { revisar, vender } from "./vender";
 
 type Acciones<Nombres extends AccionPuntoVenta> = { readonly [Nombre in Nombres]: Accion<Nombre> };

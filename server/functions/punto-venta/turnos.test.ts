@@ -274,13 +274,202 @@ test("the only supervisor reviews his own count, for nobody else would ever open
   await trabajan(true);
 });
 
-test("without review a difference above the limit prevents the close, and says no amount", async () => {
+test("without review a difference above the limit prevents the close, unless a supervisor answers for it", async () => {
   const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { diferenciaMaxima: 0 } } });
   await abrir(cajaId);
-  await expect(cerrar(cajaId, 49_999, { observacion: "Falta un peso" })).rejects.toThrow(
-    "La diferencia supera el máximo permitido. Cuenta de nuevo el efectivo.",
-  );
-  await cerrar(cajaId, 50_000);
+  const observacion = "Se llevaron un billete";
+  expect(await cerrar(cajaId, 49_999, { observacion })).toMatchObject({
+    conteoRechazado: "La diferencia supera el máximo permitido. Cuenta de nuevo el efectivo.",
+    cambios: { sesion: { estado: "ABIERTA" }, movimiento: { tipo: "SOLICITUD_CIERRE", importe: 49_999 } },
+  });
+  const sinRazon = cerrar(cajaId, 30_000, {}, tienda.supervisora);
+  await expect(sinRazon).rejects.toThrow("Escribe la observación del arqueo.");
+  const cierre = await cerrar(cajaId, 30_000, { observacion }, tienda.supervisora);
+  expect(cierre.cambios?.movimiento).toMatchObject({ tipo: "CIERRE", diferencia: -20_000, observacion });
+});
+
+test("nobody finds out what should be there by trying amounts", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: { controlCaja: { diferenciaMaxima: 0, arqueoCiego: true } },
+  });
+  await abrir(cajaId);
+  const observacion = "Contado";
+  const intentar = (contado: number, quien = tienda.cajera) =>
+    cerrar(cajaId, contado, { observacion }, quien);
+  for (const contado of [10_000, 90_000, 30_000]) {
+    const { cambios, conteoRechazado } = await intentar(contado);
+    expect(conteoRechazado).toBeTruthy();
+    expect(cambios?.movimiento).not.toHaveProperty("esperado");
+  }
+  // Also the right one says nothing any more.
+  await expect(intentar(50_000)).rejects.toThrow("Un supervisor cuenta la caja y la cierra.");
+  const avisos = await tienda.store.query({
+    collection: "crm_notificaciones",
+    filters: [{ field: "refId", operator: "==", value: cajaId }],
+  });
+  expect(avisos.map(({ data }) => data.userId)).toContain(tienda.supervisora.userId);
+
+  const { cambios } = await intentar(50_000, tienda.supervisora);
+  const solicitudId = cambios?.sesion?.id ?? "";
+  const deNuevo = {
+    accion: "RESOLVER_CIERRE",
+    cajaId,
+    aprobar: false,
+    solicitudId,
+    motivo: "Otra vez",
+  } as const;
+  await tienda.operar(tienda.supervisora, deNuevo);
+  expect(await intentar(50_000)).toMatchObject({ cambios: { sesion: { estado: "CERRADA" } } });
+});
+
+const AJUSTES = {
+  contabilizarDiferencias: true,
+  cuentaFaltante: CUENTAS_DEL_MOSTRADOR.faltantes,
+  cuentaSobrante: CUENTAS_DEL_MOSTRADOR.sobrantes,
+};
+
+test("a base with a zero too many is corrected where the till is counted, by who supervises it", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: {
+      controlCaja: { ...AJUSTES, diferenciaMaxima: 0, entregaCierre: true, cuentaEntrega: "1105" },
+    },
+  });
+  await abrir(cajaId, 500_000);
+  await expect(cerrar(cajaId, 50_000, { base: 50_000 })).rejects.toThrow("No tienes permiso");
+  const conservar = { base: 50_000, baseConservar: 50_000 };
+  const cierre = await cerrar(cajaId, 50_000, conservar, tienda.supervisora);
+  expect(cierre.cambios?.sesion).toMatchObject({ base: 50_000, esperado: 50_000, diferencia: 0 });
+  expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([]);
+
+  // The last close had kept 50.000: the supervisor who opens with ten times as much books a surplus.
+  const { cambios } = await abrir(cajaId, 500_000, tienda.supervisora);
+  const cajon = cambios?.caja?.cuentaEfectivo;
+  expect(await asientosDe(cambios?.movimiento?.id)).toEqual([[cajon, AJUSTES.cuentaSobrante, 450_000]]);
+  await cerrar(cajaId, 49_000, { base: 49_000 }, tienda.supervisora);
+  const { movimientos } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+  const correccion = movimientos.find(({ tipo, importe }) => tipo === "APERTURA" && importe === -451_000);
+  expect(correccion?.motivo).toMatch(/^Base de .*500\.000 corregida a .*49\.000\.$/);
+  expect(await asientosDe(correccion?.id)).toEqual([
+    [AJUSTES.cuentaFaltante, cajon, 1_000],
+    [AJUSTES.cuentaSobrante, cajon, 450_000],
+  ]);
+});
+
+test.each([{ contabilizarDiferencias: false }, AJUSTES])(
+  "a card that was entered as cash is returned after the close, and no cash leaves: %o",
+  async (control) => {
+    const cajaId = await unaCajaNueva({ configuracion: { controlCaja: control } });
+    const vender = async (efectivo: number) => {
+      const { pedidoId = "" } = await tienda.operar(tienda.cajera, {
+        accion: "VENDER",
+        cajaId,
+        listaPrecioId: "lista-1",
+        items: [unaVenta("ARROZ", efectivo / 2_000)],
+        pago: enEfectivo(efectivo),
+      });
+      return pedidoId;
+    };
+    const devolver = (pedidoId: string, quien = tienda.supervisora) =>
+      tienda.operar(quien, {
+        accion: "DEVOLVER",
+        cajaId,
+        pedidoId,
+        motivo: "Fue con tarjeta",
+        confirmarReembolso: true,
+        efectivoNuncaEntro: true,
+      });
+
+    const { cambios } = await abrir(cajaId, 0);
+    const cajon = cambios?.caja?.cuentaEfectivo ?? "";
+    const [conTarjeta, otra, mayor] = [await vender(6_000), await vender(6_000), await vender(8_000)];
+    await expect(devolver(conTarjeta)).rejects.toThrow(
+      "Al contar el turno de esa venta no faltaba tanto efectivo.",
+    );
+    await cerrar(cajaId, 13_000, { observacion: "Faltan siete mil" });
+    await abrir(cajaId, 1_000);
+    await expect(devolver(conTarjeta, tienda.cajera)).rejects.toThrow("No tienes permiso");
+    await expect(devolver(mayor)).rejects.toThrow("no faltaba tanto efectivo");
+    const devuelta = await devolver(conTarjeta);
+    expect(devuelta.cambios?.sesion).toMatchObject({ devolucionesEfectivo: 0, totalDevoluciones: 6_000 });
+    expect(await asientosDe(devuelta.cambios?.movimiento?.id)).toEqual([
+      ["1305", control.contabilizarDiferencias ? AJUSTES.cuentaFaltante : cajon, 6_000],
+    ]);
+    // What was missing has explained one sale, and not another.
+    await expect(devolver(otra)).rejects.toThrow("no faltaba tanto efectivo");
+    expect(await cerrar(cajaId, 1_000)).toMatchObject({ cambios: { sesion: { diferencia: 0 } } });
+  },
+);
+
+test("no base is less than what has left the drawer", async () => {
+  const cajaId = await unaCajaNueva();
+  await abrir(cajaId, 50_000);
+  await tienda.operar(tienda.cajera, {
+    accion: "MOVIMIENTO",
+    cajaId,
+    tipo: "RETIRO",
+    importe: 20_000,
+    motivo: "Consignar",
+    contrapartida: "1110",
+  });
+  const corregir = (base: number) => cerrar(cajaId, 0, { base }, tienda.supervisora);
+  await expect(corregir(19_999)).rejects.toThrow("Con esa base habría salido más efectivo");
+  await corregir(20_000);
+});
+
+test("the last count is done anew until the next shift begins, and what it had brought about goes", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: {
+      controlCaja: {
+        ...AJUSTES,
+        relevo: true,
+        entregaCierre: true,
+        cuentaEntrega: "1105",
+        baseConservar: 20_000,
+      },
+    },
+  });
+  await abrir(cajaId);
+  const observacion = "Conté dos veces";
+  const entrega = { observacion, baseConservar: 20_000, paraRelevo: true };
+  const equivocado = await cerrar(cajaId, 500_000, entrega);
+  const solicitudId = equivocado.cambios?.sesion?.id ?? "";
+  const cajon = equivocado.cambios?.caja?.cuentaEfectivo;
+  const contarDeNuevo = (quien = tienda.supervisora) =>
+    tienda.operar(quien, {
+      accion: "RESOLVER_CIERRE",
+      cajaId,
+      aprobar: false,
+      solicitudId,
+      motivo: "Un cero de más",
+    });
+
+  await expect(contarDeNuevo(tienda.cajera)).rejects.toThrow("No tienes permiso");
+  const reabierto = await contarDeNuevo();
+  expect(reabierto).toMatchObject({
+    cierreAprobado: false,
+    cambios: {
+      caja: { sesionActual: solicitudId, basePendiente: null, relevoPendiente: null },
+      sesion: { id: solicitudId, estado: "ABIERTA", usuarioId: "caro", revisionCierre: { aprobado: false } },
+      movimiento: { tipo: "REVISION_CIERRE", importe: 500_000, motivo: "Un cero de más" },
+    },
+  });
+  for (const campo of ["contado", "diferencia", "entrega", "closedAt", "observacion"]) {
+    expect(reabierto.cambios?.sesion).not.toHaveProperty(campo);
+  }
+  expect(await asientosDe(reabierto.cambios?.movimiento?.id)).toEqual([
+    [cajon, "1105", 480_000],
+    [AJUSTES.cuentaSobrante, cajon, 450_000],
+  ]);
+  await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
+
+  const cierre = await cerrar(cajaId, 50_000, { baseConservar: 20_000 });
+  expect(cierre.cambios?.caja).toMatchObject({ basePendiente: 20_000, relevoPendiente: null });
+  expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([["1105", cajon, 30_000]]);
+  await abrir(cajaId, 20_000, tienda.otraCajera);
+  await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
+  await cerrar(cajaId, 20_000, {}, tienda.otraCajera);
+  // Somebody has gone on from the first shift's count.
+  await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
 });
 
 test("a shift is handed over with its cash, and received by somebody else", async () => {

@@ -1,8 +1,10 @@
 import { useState } from "react";
 import { cents, IMPORTE_MAXIMO } from "#domain/dinero";
+import { CUENTA_UN_SUPERVISOR, cuentaSoloSupervisor } from "#domain/punto-venta/arqueo";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import { MEDIOS_POR_BANCO, type MedioDePago, type MedioPorBanco, porMedio } from "#domain/punto-venta/medios";
 import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-venta/turno";
+import { usePermissions } from "../../../auth";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
 import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
@@ -35,6 +37,7 @@ export function TurnoTerminado() {
 /** The count that ends a shift. */
 export function CerrarCaja({ turno }: { turno: SesionCaja }) {
   const pos = usePos();
+  const { has } = usePermissions();
   const control = useMostrador(controlVigente);
   const cuentas = useMostrador((estado) => estado.registro?.cuentas) ?? [];
   const [tecleado, setTecleado] = useState<number | null>(null);
@@ -42,11 +45,14 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
     conteoVacio(control.denominaciones),
   );
   const [verificado, setVerificado] = useState<{ [Medio in MedioPorBanco]?: number }>({});
+  const [apertura, setApertura] = useState(turno.base ?? 0);
   const [base, setBase] = useState(control.baseConservar);
   const [paraRelevo, setParaRelevo] = useState(false);
   const [observacion, setObservacion] = useState("");
 
-  const esperado = efectivoEsperado(turno);
+  const esperaSupervisor = cuentaSoloSupervisor(turno) && !has("pos:administrar");
+  const corrige = has("pos:administrar") && apertura !== turno.base;
+  const esperado = efectivoEsperado(corrige ? { ...turno, base: apertura } : turno);
   const contado = control.conteoCierre ? sumarConteo(conteo) : (tecleado ?? 0);
   const haContado = control.conteoCierre || tecleado !== null;
   const descuadre =
@@ -66,6 +72,7 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
         cuadres: porMedio(MEDIOS_POR_BANCO, "medio", ({ medio }) => verificado[medio] ?? 0),
       }),
       ...(control.conteoCierre && { conteo: [...conteo] }),
+      ...(corrige && { base: apertura }),
     });
   }
 
@@ -73,9 +80,16 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
     <MarcoOperacion
       titulo="Arqueo y cierre"
       confirmar="Confirmar cierre"
-      valida={turno.estado !== "CIERRE_PENDIENTE"}
+      valida={turno.estado !== "CIERRE_PENDIENTE" && !esperaSupervisor}
+      // What was counted can't be sent any more.
+      preguntaAlSalir={!esperaSupervisor}
       onConfirmar={confirmar}
     >
+      {esperaSupervisor && (
+        <p className={styles.nota} role="status">
+          {CUENTA_UN_SUPERVISOR}
+        </p>
+      )}
       {esperado === undefined ? (
         <p className={styles.nota}>
           Arqueo ciego: registra el efectivo contado antes de conocer el resultado.
@@ -107,6 +121,25 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
           tono={contado === esperado ? "neutro" : "error"}
           anuncia
         />
+      )}
+      {has("pos:administrar") && (
+        // Below the count, which is typed first.
+        <Campo
+          etiqueta="Base con la que abrió"
+          nota="Corrígela si al abrir se escribió otra: el efectivo esperado sale de ella."
+        >
+          {(campo) => (
+            <CampoImporte
+              {...campo}
+              data-control-size="standard"
+              required
+              value={apertura}
+              onValueChange={setApertura}
+              min={0}
+              max={IMPORTE_MAXIMO}
+            />
+          )}
+        </Campo>
       )}
       {control.cuadreMedios &&
         MEDIOS_POR_BANCO.map((fila) => (

@@ -94,7 +94,7 @@ export const ayudaConfiguracionCaja: Readonly<
     ],
     [
       "Revisión de diferencias",
-      "Necesita una diferencia máxima definida. Cuando se supera, el turno queda bloqueado hasta que otro supervisor apruebe o solicite un nuevo conteo. Desactivada, una diferencia superior impide cerrar.",
+      "Necesita una diferencia máxima definida. Cuando se supera, el turno queda bloqueado hasta que otro supervisor apruebe o solicite un nuevo conteo. Desactivada, una diferencia superior solo la cierra un supervisor, con su observación; el cajero cuenta de nuevo, hasta tres veces.",
     ],
     [
       "Alerta de efectivo",

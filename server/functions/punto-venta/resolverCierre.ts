@@ -1,0 +1,135 @@
+import { z } from "zod";
+import { turnoSinCierre } from "#domain/punto-venta/arqueo";
+import type { MovimientoCaja, RevisionCierre } from "#domain/punto-venta/turno";
+import type { Turno } from "#domain/punto-venta/turnoAbierto";
+import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { instanteEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { retirarAvisos } from "../../steps/notificar";
+import type { Call } from "../function";
+import { definirAccion } from "./accion";
+import {
+  ADMINISTRAR,
+  anotarEnCaja,
+  type CajaGuardada,
+  confirmar,
+  guardarCaja,
+  guardarTurno,
+  leerCaja,
+  leerRegistro,
+  leerTurno,
+} from "./caja";
+import { confirmarCierre, exigirCuentaDeEntrega, otrosSupervisores } from "./cerrar";
+import { alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
+import { idSchema, motivoSchema } from "./esquemas";
+
+/** Another supervisor, where there is one, accepts a count, or asks the cashier for a new one. */
+export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
+  permisos: [ADMINISTRAR],
+  solicitud: z.object({
+    cajaId: idSchema,
+    aprobar: z.boolean(),
+    motivo: motivoSchema,
+    solicitudId: z.string(),
+  }),
+  async ejecutar(call, { cajaId, aprobar, motivo, solicitudId }) {
+    const caja = await leerCaja(call, cajaId);
+    const revisionCierre = {
+      revisadoPorNombre: call.actor.nombre,
+      revisadoAt: instanteEnBogota(call.now),
+      motivo,
+      aprobado: aprobar,
+    };
+    const turno = await leerTurno(call, caja);
+    if (!turno && !aprobar) return reabrirUltimo(call, caja, solicitudId, revisionCierre);
+    const pendiente = turno?.cierrePendiente;
+    if (!turno || pendiente?.solicitudId !== solicitudId) throw yaRevisado();
+    // A till whose only supervisor has counted would wait for ever.
+    if (pendiente.solicitadoPorId === call.actor.userId && (await otrosSupervisores(call)).length > 0) {
+      throw new Refusal(
+        "failed-precondition",
+        "Otro usuario con permiso de administrar POS debe revisar este cierre.",
+      );
+    }
+    if (!aprobar) {
+      const { cierrePendiente: _pendiente, ...contado } = turno;
+      const abierto: Turno = { ...contado, estado: "ABIERTA", revisionCierre };
+      return reabrir(call, caja, abierto, { importe: pendiente.contado });
+    }
+
+    // The shift was locked: what was counted then is what is closed now.
+    const { conteo, entrega, contado, observacion, cuadres, esperado = 0, diferencia = 0 } = pendiente;
+    if (entrega && entrega.importe > 0) await exigirCuentaDeEntrega(call, caja, entrega.cuentaDestino);
+    await exigirCuentasDeAjuste(call, turno.controlCaja, pendiente);
+    const cierre = { esperado, contado, diferencia, observacion, entrega, conteoCierre: conteo };
+    const confirmado = await confirmarCierre(call, caja, turno, {
+      ...cierre,
+      ...(cuadres && { cuadres }),
+      revisionCierre,
+    });
+    return { ...confirmado, cierreAprobado: true };
+  },
+});
+
+function yaRevisado(): Refusal {
+  return new Refusal("failed-precondition", "Este cierre ya fue revisado. Actualiza la caja.");
+}
+
+/** The count of the last shift was wrong, and nobody has gone on from it: all that it had brought about goes. */
+async function reabrirUltimo(
+  call: Call,
+  caja: CajaGuardada,
+  turnoId: string,
+  revisionCierre: RevisionCierre,
+) {
+  const cierre = await leerUltimoCierre(call, caja);
+  const turno = await leerTurno(call, { ...caja, sesionActual: turnoId });
+  if (!turno || cierre?.sesionId !== turnoId) throw yaRevisado();
+  const asientos = await call.query({
+    collection: "tesoreria_movimientos",
+    filters: [{ field: "documentoId", operator: "==", value: cierre.id }],
+  });
+  const sinCierre = { ...caja, sesionActual: turnoId, basePendiente: null, relevoPendiente: null };
+  const abierto = { ...turnoSinCierre(turno), revisionCierre };
+  return reabrir(
+    call,
+    sinCierre,
+    abierto,
+    { importe: cierre.importe ?? 0, cierreAnulado: cierre.id },
+    asientos.map(({ data }) => data),
+  );
+}
+
+async function leerUltimoCierre(call: Call, { id }: CajaGuardada): Promise<MovimientoCaja | null> {
+  const [ultimo] = await call.query({
+    collection: "pos_movimientos",
+    filters: [
+      { field: "cajaId", operator: "==", value: id },
+      { field: "tipo", operator: "==", value: "CIERRE" },
+    ],
+    orderBy: { field: "fecha", direction: "desc" },
+    limit: 1,
+  });
+  return ultimo ? leerRegistro<MovimientoCaja>(ultimo.id, ultimo.data) : null;
+}
+
+async function reabrir(
+  call: Call,
+  caja: CajaGuardada,
+  turno: Turno,
+  datos: Pick<MovimientoCaja, "importe" | "cierreAnulado">,
+  asentado: readonly MovimientoTesoreria[] = [],
+) {
+  const sesion: Turno = { ...turno, revision: turno.revision + 1 };
+  guardarTurno(call, sesion);
+  await retirarAvisos(call, caja.id);
+  const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
+  const movimiento = anotarEnCaja(call, caja, {
+    ...datos,
+    tipo: "REVISION_CIERRE",
+    sesionId: turno.id,
+    ...(turno.revisionCierre && { motivo: turno.revisionCierre.motivo }),
+  });
+  anotarTraslados(call, movimiento, alContrario(asentado));
+  return { ...confirmar(call, { caja: abierta, sesion, movimiento }), cierreAprobado: false };
+}
