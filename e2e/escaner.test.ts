@@ -135,7 +135,6 @@ test("on a small phone the sale is in sight, and a finger's amount takes the pla
   await suya.getByRole("button", { name: /^Ver venta/ }).tap();
   const venta = suya.getByRole("complementary", { name: "Venta actual" });
   const lineas = await venta.getByRole("list").first().boundingBox();
-  await suya.screenshot({ path: "/tmp/h8-caja.png" });
   expect(lineas?.height).toBeGreaterThan(100);
   await venta.getByRole("button", { name: "Cobrar venta" }).tap();
   await recibidoEn(suya).tap({ position: { x: 24, y: 20 } });

@@ -250,7 +250,6 @@ test("while the company's orders are on their way to a new device, one is made t
   await suyo("FACTURAR").click();
   await responder(nueva, /éxito/, "Entendido");
   const hecho = await ultimoPedido();
-  await nueva.screenshot({ path: "/tmp/h8-ultimos.png" });
   await suyo(new RegExp(`^${hecho.facturaNum}`)).click();
   await suyo("Editar").click();
   await nueva.getByLabel("Unidades de Café").first().fill("3");

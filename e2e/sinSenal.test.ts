@@ -101,10 +101,6 @@ async function subirPrecio(sku: string): Promise<void> {
   });
 }
 
-const fotografiar = async (nombre: string, de = page) => {
-  await de.screenshot({ path: `/tmp/h8-${nombre}.png`, fullPage: true });
-};
-
 const facturas = async () =>
   (await server.host().store.query({ collection: "pedidos" }))
     .filter(({ data }) => data.vendedorId === "vera")
@@ -137,7 +133,6 @@ test("orders made where there is no signal arrive once, at the price and with th
   await responder(page, "Sin señal: la visita queda en tu teléfono y se envía sola.", "Entendido");
   const porEnviar = page.getByRole("region", { name: "Por enviar" });
   await expect.poll(() => porEnviar.getByRole("listitem").count()).toBe(4);
-  await fotografiar("por-enviar");
   await page.close();
   expect(await facturas()).toHaveLength(1);
   await subirPrecio("ARZ-500");
@@ -149,10 +144,8 @@ test("orders made where there is no signal arrive once, at the price and with th
   await abrirAplicacion();
   await page.getByText(/Pedidos enviados: FV-10482, FV-10483\./).waitFor();
   await page.getByText(/Autoservicio La 37: El pedido no se envió\./).waitFor();
-  await fotografiar("enviados");
   await responder(page, "Visitas sin venta registradas: Cigarrería Punto Frío.", "Entendido");
   await page.getByText("Pedidos sin terminar").waitFor();
-  await fotografiar("devuelto");
   const cafe = PRODUCTOS["CAF-250"].precio;
   const panela = PRODUCTOS["PAN-1K"].precio;
   expect(await facturas()).toEqual([
@@ -196,13 +189,11 @@ test("what a driver enters at two doors without signal waits on his phone, and n
   ] as const) {
     await prepararEntrega(suya, tienda, { efectivo });
     await suya.getByText("Espera la confirmación").waitFor();
-    await fotografiar("puerta", suya);
     await suya.goBack();
     await suya.goBack();
   }
   await suya.reload();
   await expect.poll(() => suya.getByText("Sin finalizar").count()).toBe(2);
-  await fotografiar("sin-finalizar", suya);
 
   const { updatedAt } = await empresa.leer("pedidos", pedidos[1] ?? "");
   await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
@@ -250,7 +241,6 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
   await sinActualizar.waitFor();
   const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
   const antes = await siguiente.boundingBox();
-  await fotografiar("ruta");
   red.reponer();
   await sinActualizar.waitFor({ state: "detached" });
   expect(await siguiente.boundingBox()).toEqual(antes);

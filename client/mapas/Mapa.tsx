@@ -20,8 +20,8 @@ export function Mapa(props: MapModalProps) {
     <ErrorBoundary
       name="Mapa"
       frame={(fallo) => (
-        <AdminModal open title="Mapa" maxWidth="450px" onClose={cerrar}>
-          <div style={{ "--boundary-height": "auto" }}>{fallo}</div>
+        <AdminModal open title="Mapa" maxWidth="450px" mobileFullHeight={false} onClose={cerrar}>
+          {fallo}
         </AdminModal>
       )}
     >

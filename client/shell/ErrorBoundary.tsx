@@ -12,7 +12,10 @@ import { reloadPage } from "./reloadPage";
 interface Props {
   /** Tells the boundaries apart in the console. Under another one another view stands here, which has not failed. */
   name: string;
-  /** Holds the recovery screen, where it must not take the place of the view: a dialog for what lay over a page. */
+  /**
+   * Holds the recovery screen, where it must not take the place of the view: a dialog for what lay over a page. That page
+   * goes on as it is: nobody asks for a newer version, which would come over all of it.
+   */
   frame?: (screen: ReactNode) => ReactNode;
   children?: ReactNode;
 }
@@ -50,6 +53,10 @@ export class ErrorBoundary extends Component<Props, State> {
   override componentDidCatch(error: unknown, info: ErrorInfo): void {
     console.error(`[ErrorBoundary:${this.props.name}]`, error, info);
     if (!isModuleLoadFailure(error)) return;
+    if (this.props.frame) {
+      this.endCheck();
+      return;
+    }
     requestRuntimeUpdate(errorMessageOf(error));
     clearTimeout(this.fallback);
     this.fallback = setTimeout(this.endCheck, RUNTIME_UPDATE_FALLBACK_MS);
@@ -75,7 +82,7 @@ export class ErrorBoundary extends Component<Props, State> {
     const { state, props } = this;
     if (state.status === "sound") return props.children;
     const screen = this.recoveryScreen(state);
-    return props.frame ? props.frame(screen) : screen;
+    return props.frame ? props.frame(<div className={styles.framed}>{screen}</div>) : screen;
   }
 
   private recoveryScreen(state: Exclude<State, { status: "sound" }>): ReactNode {
