@@ -78,12 +78,27 @@ export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
   panel.despachar({ tipo: "cobroResuelto", pedidoId });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
     showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
+  } else if (suyo && esLoAnotado(suyo, gestionado.registroEntrega)) {
+    showSuccess(ENTREGA_REGISTRADA);
   } else if (enLaPuerta || recibido > 0 || enviado) {
     const cual = enLaPuerta ? "Este pedido" : `El pedido de ${gestionado.clienteNombre || "este cliente"}`;
     const dinero = !enLaPuerta && recibido > 0 ? ` Habías anotado ${importe(recibido)}.` : "";
     addWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.${dinero}`);
   }
   return true;
+}
+
+/** The phone closed the page while the delivery was on its way: nobody but the entries here knows what was sent. */
+function esLoAnotado(cobro: Cobro, guardada: RegistroEntrega | undefined): boolean {
+  if (!guardada || cobro.calificacionNps === 0) return false;
+  const { efectivo, transferencia } = importesDeCobro(cobro);
+  const { items, recaudo } = guardada;
+  return (
+    recaudo.montoEfectivo === efectivo &&
+    recaudo.montoTransferencia === transferencia &&
+    items.length === cobro.lineasEntrega.length &&
+    items.every(({ cantidadEntregada }, i) => cantidadEntregada === cobro.lineasEntrega[i]?.cantidadEntregada)
+  );
 }
 
 /** The next visit to the same client is another one. */

@@ -173,6 +173,16 @@ test("who has entered money at several doors hears of each that changes, by clie
   expect(cobrosSinFinalizar(panel.estado())).toEqual([]);
 });
 
+test("a delivery that arrived while the phone closed its page is told as done", async () => {
+  await entregarSinRespuesta();
+  const entrega = enviados()[0]?.request.entrega as RegistroEntrega;
+  panel = crearPanel({ apartados: cobrosSinFinalizar(panel.estado()) });
+  recibirRutas(panel, [unManifiesto()], true);
+  recibirEntregado(entrega);
+  expect(dicho).toBe(ENTREGA_REGISTRADA);
+  expect(cobrosSinFinalizar(panel.estado())).toEqual([]);
+});
+
 test("a delivery that is being entered goes on after the office has changed the route, if its order is still there", () => {
   cobrar();
   recibirRutas(panel, [unManifiesto()], true);
