@@ -10,6 +10,7 @@ export {
 export * from "./cartera/llamadas";
 export {
   cambiarConfiguracion,
+  cambiarListaDeAjustes,
   cargarCatalogosMaestros,
   guardarMaestroNumeraciones,
   leerConfiguracion,

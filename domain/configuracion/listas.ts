@@ -10,7 +10,8 @@ import type { DocumentoDeConfiguracion } from "./permisos";
 
 /**
  * Every list and every record of settings that the office keeps, with what one entry holds. One editor serves them all:
- * a new list is a row here.
+ * a new list is a row here and the right to write its document. One that screens follow while they are open, as clients'
+ * forms do the routes, also stands in `maestros.ts`.
  */
 
 interface Comun {

@@ -123,7 +123,7 @@ function SeccionAbierta({ seccion, alVolver, ...props }: Props & { seccion: Secc
         <EditorDeLista
           definicion={LISTAS_DE_AJUSTES[seccion]}
           contexto={props}
-          guardarLista={guardarDe(props)[seccion]}
+          guardarLista={guardarDe(props, seccion)}
           alVolver={alVolver}
         />
       );

@@ -18,8 +18,7 @@ import { type Contexto, nombreDeEntrada, textoDeCampo } from "./textos";
 interface Props {
   definicion: ListaDeAjustes;
   contexto: Contexto;
-  /** Absent: the document is one record. */
-  guardarLista: ((cambio: CambioDeLista) => Promise<void>) | undefined;
+  guardarLista: (cambio: CambioDeLista) => Promise<void>;
   alVolver: () => void;
 }
 
@@ -33,7 +32,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   const leida = lectura.data;
   if (!leida)
     return <SinLeer lectura={lectura} titulo={titulo} subtitulo={descripcion} alVolver={alVolver} />;
-  if (!guardarLista) {
+  if (definicion.lista === undefined) {
     return (
       <FormularioEntrada
         definicion={definicion}
@@ -52,7 +51,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   const entradas = entradasDe(definicion, leida.documento).filter(definicion.vigente ?? (() => true));
   async function eliminar(entrada: Fields) {
     try {
-      await guardarLista?.((lista) => conEntrada(lista, entrada, null));
+      await guardarLista((lista) => conEntrada(lista, entrada, null));
       showSuccess("GENERIC_SUCCESS_ELIMINAR", [`${nombreDe(entrada)} ya no está.`]);
     } catch {
       // Whoever saves has said why.

@@ -1,6 +1,9 @@
-import type { ClaveDeLista } from "#domain/configuracion/listas";
+import { type ClaveDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "#domain/configuracion/listas";
 import type { Fields } from "#domain/documents";
 import type { PropsAdministracion } from "../../app/modulos";
+import { cambiarListaDeAjustes } from "../../services";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showError } from "../../ui/notifier";
 
 /** What is to become of a list, whatever its entries hold. */
 export type CambioDeLista = <Entrada extends Fields>(lista: readonly Entrada[]) => readonly Entrada[];
@@ -23,9 +26,9 @@ export type PropsDeListas = Pick<
   | "setAchievements"
 >;
 
-/** How each list is saved. The others are single records. */
-export function guardarDe(props: PropsDeListas): { readonly [Clave in ClaveDeLista]?: GuardarLista } {
-  return {
+/** How a list is saved. Screens that follow it hear of it from the root; without them its document is all there is. */
+export function guardarDe(props: PropsDeListas, clave: ClaveDeLista): GuardarLista {
+  const seguidas: { readonly [Clave in ClaveDeLista]?: GuardarLista } = {
     rutas: props.setRutas,
     segmentos: props.setSegmentos,
     canales: props.setCanales,
@@ -37,6 +40,20 @@ export function guardarDe(props: PropsDeListas): { readonly [Clave in ClaveDeLis
     numeraciones: props.setNumeraciones,
     tiposOfertas: props.setTiposOfertas,
     remuneracion: props.setRemuneracionRules,
-    incentivos: props.setAchievements,
+    incentivos: diciendoPorQue(props.setAchievements),
+  };
+  const definicion: ListaDeAjustes = LISTAS_DE_AJUSTES[clave];
+  return seguidas[clave] ?? diciendoPorQue((cambio) => cambiarListaDeAjustes(definicion, cambio));
+}
+
+/** Who takes an entry away has no form that could tell him why it is still there. */
+function diciendoPorQue(guardar: GuardarLista): GuardarLista {
+  return async (cambio) => {
+    try {
+      await guardar(cambio);
+    } catch (error) {
+      showError("GENERIC_ERROR_GUARDAR", [mensajeDeError(error)]);
+      throw error;
+    }
   };
 }

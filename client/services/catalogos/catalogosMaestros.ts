@@ -1,4 +1,5 @@
-import { conNombresCambiados } from "#domain/configuracion/entradas";
+import { conNombresCambiados, entradasDe } from "#domain/configuracion/entradas";
+import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import type { DocumentoDeConfiguracion } from "#domain/configuracion/permisos";
 import { type Fields, serverTime, type Value } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
@@ -90,6 +91,20 @@ export async function guardarMaestroNumeraciones(numeraciones: readonly Numeraci
 export async function leerConfiguracion(documento: DocumentoDeConfiguracion): Promise<Fields | null> {
   await waitForAuthReady();
   return backendDb.get("configuracion", documento);
+}
+
+/** Changes a list of settings as it is stored now: others may be at it, too. */
+export async function cambiarListaDeAjustes(
+  definicion: ListaDeAjustes,
+  cambio: (lista: readonly Fields[]) => readonly Fields[],
+): Promise<void> {
+  const { documento, lista } = definicion;
+  if (lista === undefined) throw new Error(`${documento} holds one record, and no list.`);
+  await waitForAuthReady();
+  await backendDb.transaction(async (transaccion) => {
+    const guardada = entradasDe(definicion, await transaccion.get("configuracion", documento));
+    transaccion.merge("configuracion", documento, { [lista]: [...cambio(guardada)] });
+  });
 }
 
 /** Changes only these fields of a document of settings. */

@@ -1,4 +1,5 @@
 import { accionesEnLista } from "#domain/configuracion/entradas";
+import { LISTAS_DE_AJUSTES, type ListaDeAjustes } from "#domain/configuracion/listas";
 import {
   type DocumentoDeConfiguracion,
   PERMISOS_DE_CONFIGURACION,
@@ -30,24 +31,27 @@ interface Master {
 
 const items: Master = { field: "items", holds: "list" };
 
-const MASTERS: { readonly [id in DocumentoDeConfiguracion]?: Master } = {
+/** What the editor of settings doesn't write. */
+const OTHERS: { readonly [id in DocumentoDeConfiguracion]?: Master } = {
   maestroMensajes: { field: "items", holds: "map", settle: checkMensajes },
-  maestroEmpaques: { ...items, settle: checkEmpaques },
-  maestroSegmentos: items,
-  maestroRutas: items,
-  maestroFormasPago: items,
-  maestroCanales: items,
-  maestroMotivosVisita: items,
-  maestroMotivosNoVenta: items,
   maestroPedidosStatuses: items,
   maestroCategorias: items,
   maestroPresentaciones: items,
-  listasPrecios: items,
-  maestroNumeraciones: { field: "numeraciones", holds: "list", settle: keepNumbersRising },
-  ofertasTipos: { field: "tipos", holds: "list" },
-  remuneracionRules: { field: "rules", holds: "list", settle: keepQuotaHistory },
-  incentivosLista: items,
 };
+
+const SETTLED: { readonly [id in DocumentoDeConfiguracion]?: NonNullable<Master["settle"]> } = {
+  maestroEmpaques: checkEmpaques,
+  maestroNumeraciones: keepNumbersRising,
+  remuneracionRules: keepQuotaHistory,
+};
+
+function masterOf(id: DocumentoDeConfiguracion): Master | undefined {
+  const { lista: field } =
+    Object.values<ListaDeAjustes>(LISTAS_DE_AJUSTES).find(({ documento }) => documento === id) ?? {};
+  if (field === undefined) return OTHERS[id];
+  const settle = SETTLED[id];
+  return { field, holds: "list", ...(settle && { settle }) };
+}
 
 const TARIFF_AMOUNTS = ["pagoBase", "porcentajeRecaudo", "valorPunto", "valorKm", "bonoDispersion"];
 
@@ -63,7 +67,7 @@ export const configuracion: WriteGuard = async (change, context) => {
     requireTariffs(after);
     return after;
   }
-  const master = MASTERS[id];
+  const master = masterOf(id);
   if (!master) throw refused();
   requireOnly(change, [master.field]);
   const sent = after[master.field];

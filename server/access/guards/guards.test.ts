@@ -1,5 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "#domain/configuracion/listas";
+import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { type Json, recordsIn } from "#domain/documents";
 import type { Write } from "#domain/protocol";
 import { diaEnBogota } from "#domain/tiempo";
@@ -154,7 +156,59 @@ test("who may only switch offers on gives one that has ended a new last day, and
   expect(await write(switcher, update("ofertas", "future", on))).toBe("permission-denied");
 });
 
+/** Something that this field may hold. */
+function example(campo: CampoDeLista): Json {
+  switch (campo.tipo) {
+    case "texto":
+      return "Nueva";
+    case "rol":
+      return "vendedor";
+    case "activado":
+      return true;
+    case "dia":
+      return "2026-03-10";
+    case "opcion":
+      return campo.opciones[0]?.valor ?? "";
+    case "persona":
+      return campo.todas[0];
+    case "icono":
+      return campo.opciones[0]?.valor ?? "";
+    case "lugar":
+      return { nombre: "Bodega", lat: 4.4, lng: -75.2 };
+    case "tramos":
+    case "metas":
+      return [];
+    default:
+      return 1;
+  }
+}
+
 describe("settings", () => {
+  test.each(Object.entries<ListaDeAjustes>(LISTAS_DE_AJUSTES))(
+    "%s takes an entry of whoever holds its right, and of nobody else",
+    async (_clave, definicion) => {
+      const { campos, documento, lista } = definicion;
+      const entry = {
+        id: "nueva",
+        ...Object.fromEntries(campos.map((campo) => [campo.campo, example(campo)])),
+      };
+      const { id: _id, ...record } = entry;
+      const stored = recordsIn((await read("configuracion", documento))?.[lista ?? ""]);
+      const data = lista ? { [lista]: [...JSON.parse(JSON.stringify(stored)), entry] } : record;
+      const others = Object.entries(PERMISOS_DE_CONFIGURACION).flatMap(([id, rights]) =>
+        id === documento ? [] : rights,
+      );
+      const own: readonly string[] = PERMISOS_DE_CONFIGURACION[documento];
+      const stranger = await somebody(others.filter((right) => !own.includes(right)));
+      expect(await write(stranger, merge("configuracion", documento, data))).toBe("permission-denied");
+      const keeper = await somebody([...own]);
+      expect(await write(keeper, merge("configuracion", documento, data))).toBe("ok");
+      const after = await read("configuracion", documento);
+      if (lista) expect(recordsIn(after?.[lista])).toContainEqual(expect.objectContaining(entry));
+      else expect(after).toMatchObject(record);
+    },
+  );
+
   const numbering = (prefijo: string, siguienteNum: number) => ({
     id: prefijo,
     prefijo,
