@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
+import { contarEnEspera } from "../../services/enEspera";
+import { alertDialogRef } from "../../ui/notifier";
 import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { appUsable, recibePedidos } from "../estado/sesion";
 import { entrarPorModulo, volverALaOficina } from "../navegacion/acceso";
-import { cerrarSesion, permitirRevocacion } from "./cierre";
+import { cerrarSesion, permitirRevocacion, salirDeSesion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
 import { ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
@@ -256,3 +258,34 @@ test("leaving forgets the session and is done once, however often the button is 
     vistas: { vistaAdministrativa: "DASHBOARD" },
   });
 });
+
+test.each([
+  ["vendedor", true],
+  ["entregador", true],
+  ["admin", false],
+] as const)(
+  "a %s is asked before he leaves, and told what stays on his phone: %s",
+  async (role, sePregunta) => {
+    reiniciarRaiz();
+    cambiar("sesion", { sesion: { ...SESION, role, roleId: role } });
+    servidor.signOut.mockClear();
+    const preguntas: string[] = [];
+    let confirmar = () => {};
+    alertDialogRef.current = {
+      show: () => undefined,
+      confirm(texto, alConfirmar) {
+        preguntas.push(texto);
+        confirmar = alConfirmar ?? confirmar;
+      },
+    };
+    const dejar = contarEnEspera(() => "3 pedidos por enviar");
+    salirDeSesion();
+    dejar();
+    const pregunta =
+      "¿Cerrar sesión? Sin señal no podrás volver a entrar. Aún tienes 3 pedidos por enviar en este teléfono.";
+    expect(preguntas).toEqual(sePregunta ? [pregunta] : []);
+    expect(servidor.signOut).toHaveBeenCalledTimes(sePregunta ? 0 : 1);
+    confirmar();
+    await expect.poll(() => raiz().sesion.sesion).toBeNull();
+  },
+);

@@ -55,7 +55,7 @@ export function salirDeSesion(): void {
 function sinVolver(): string {
   const pregunta = "¿Cerrar sesión? Sin señal no podrás volver a entrar.";
   const espera = loQueEspera();
-  return espera ? `${pregunta} En este teléfono quedan ${espera}.` : pregunta;
+  return espera ? `${pregunta} Aún tienes ${espera} en este teléfono.` : pregunta;
 }
 
 /** The orders stay on the device for the next time. */
