@@ -85,6 +85,7 @@ test("people work where their role was made for, whatever it is called, and foll
   await darRol("Nora Gil", "Equipo 3");
   await enEntregas(caja).waitFor();
   await boton(caja, "Cerrar sesion").click();
+  await responder(caja, "¿Cerrar sesión?", "Confirmar");
   await boton(caja, "Vendedor").waitFor();
 });
 

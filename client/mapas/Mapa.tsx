@@ -20,7 +20,7 @@ export function Mapa(props: MapModalProps) {
     <ErrorBoundary
       name="Mapa"
       frame={(fallo) => (
-        <AdminModal open title="Mapa" maxWidth="450px" mobileFullHeight={false} onClose={cerrar}>
+        <AdminModal open title="Mapa" maxWidth="450px" useSheetMobile onClose={cerrar}>
           {fallo}
         </AdminModal>
       )}

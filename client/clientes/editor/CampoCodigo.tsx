@@ -17,14 +17,12 @@ export function CampoCodigo({ editor }: { editor: EditorCliente }) {
       placeholder="Ej: C001"
       bloqueado={editor.modo !== "crear"}
       onBlur={() => setDejado(codigo)}
-      nota={
-        motivo && (
-          <span role="alert">
-            {motivo}{" "}
-            {libre && (
-              <BotonAccion onClick={() => editor.cambiar({ codigo: libre })}>Usar {libre}</BotonAccion>
-            )}
-          </span>
+      error={motivo ?? undefined}
+      accion={
+        libre && (
+          <BotonAccion data-control-size="standard" onClick={() => editor.cambiar({ codigo: libre })}>
+            Usar {libre}
+          </BotonAccion>
         )
       }
     />

@@ -35,6 +35,8 @@ interface TextoProps
   accionDebajoEnTelefono?: boolean;
   /** Under it. */
   nota?: ReactNode;
+  /** Why its text can't stay. */
+  error?: string | undefined;
 }
 
 /** Lists show these texts whole: a page pasted into a name by mistake would bury all other clients. */
