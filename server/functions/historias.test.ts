@@ -10,6 +10,7 @@ import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
+import { UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
 import { mirar, type Operacion, operacionAlAzar, pedir, vueltaAlAzar } from "../testing/operacionesAlAzar";
 
 /** One for the whole file: a history that has to be tried again must be another. */
@@ -24,6 +25,7 @@ function tienePrecioDebido(linea: LineaPedido, { items = [], ofertasAcordadas = 
   const { sku, precio, unidades, descuento = 0, subtotal, oferta_aplicada_id: oferta } = linea;
   if (claseDeLinea(linea) !== "venta") return subtotal <= 0;
   const dicha = ofertasAcordadas.find((una) => una.oferta.id === oferta)?.oferta.beneficio;
+  if (oferta === UNA_SOLA_VEZ.id) return subtotal === 0 && unidades === 1;
   if (oferta === "combo") return precio === dicha?.precio_combo && descuento === 0;
   if (oferta === "docena") {
     const arroz = items.filter((una) => una.sku === "ARROZ" && claseDeLinea(una) === "venta");

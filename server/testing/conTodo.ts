@@ -1,6 +1,6 @@
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { Distribuidora } from "./distribuidora";
-import { OFERTAS_DE_PRUEBA } from "./lineasAlAzar";
+import { OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ } from "./lineasAlAzar";
 
 const recompensa: RecompensaFidelizacion = {
   id: "r1",
@@ -59,7 +59,7 @@ export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): 
   const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
   await write("fidelizacion_programas", "p1", programa("p1", {}));
   await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
-  for (const oferta of OFERTAS_DE_PRUEBA) await write("ofertas", oferta.id, oferta);
+  for (const oferta of [...OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ]) await write("ofertas", oferta.id, oferta);
   const tarifas = {
     pagoBase: 20_000,
     porcentajeRecaudo: 2,

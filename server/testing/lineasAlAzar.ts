@@ -47,6 +47,27 @@ export const OFERTAS_DE_PRUEBA = [
   },
 ] satisfies EstrategiaComercial[];
 
+/** What each client gets once, with the first order that is large enough. */
+export const UNA_SOLA_VEZ = {
+  id: "exhibidor",
+  nombre: "Exhibidor",
+  activo: true,
+  estrategia_id: "PLAN_SEMILLA",
+  fecha_inicio: "2020-01-01",
+  beneficio: {
+    tipo_display: "De mesa",
+    micro_exhibidor: {
+      alcance: "PRODUCTOS",
+      productos: [{ sku: "ARROZ", cantidad: 2 }],
+      periodo: "FACTURA",
+      frecuencia: "UNA_VEZ",
+      sku: "JABON",
+      cantidad: 1,
+      bodegaId: "principal",
+    },
+  },
+} satisfies EstrategiaComercial;
+
 const CATALOGO = Object.keys(PRECIOS).map((sku) => ({ sku, nombre: sku }));
 const SKUS = ["ARROZ", "ACEITE", "JABON"] as const;
 
@@ -58,12 +79,15 @@ export function lineasAlAzar(
 ): LineaPedido[] {
   const lineas = Array.from({ length: 1 + azar(3) }, () => unaVenta(azar));
   const vuelven = origen && azar(3) > 0 ? [unaVuelta(azar, origen)] : [];
-  const elegidas = azar(3) === 0 ? ofertas.filter(() => azar(2) === 0) : [];
+  const { id: unaVez } = UNA_SOLA_VEZ;
+  const cuales = azar(4);
+  const elegidas = cuales > 1 ? [] : ofertas.filter(({ id }) => (cuales ? id === unaVez : azar(2) === 0));
   const { lineas: preciadas } = aplicarOfertasAlPedido(
     [...lineas, ...vuelven],
     elegidas.flatMap(({ id = "" }) => id),
     elegidas,
-    { catalogo: CATALOGO, fechaHora: Date.now() },
+    // Whoever doesn't ask what his client has bought takes him for a new one.
+    { catalogo: CATALOGO, fechaHora: Date.now(), historialComprasCliente: [], cliente: { codigo: "C1" } },
   );
   return azar(12) === 0 ? preciadas.map((linea) => mejorada(azar, linea)) : preciadas;
 }

@@ -1,3 +1,4 @@
+import { ofertasDeUnaVez } from "#domain/comercial/unaVez";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
@@ -27,4 +28,22 @@ export const ofertasDePedidos: Relacion = async (libros) => {
       `El pedido ${id} pierde lo acordado cuando sus ofertas ya no existen: valía ${antes}, y valdría ${despues}.`,
     ];
   });
+};
+
+/** Of an offer that gives something once, each client has it with one order, delivered or on its way to him. */
+export const premiosDeUnaVez: Relacion = async (libros) => {
+  const dados = new Map<string, string[]>();
+  for (const { id, estado = "", clienteId, ofertasAcordadas = [], ...pedido } of await libros.todos(
+    "pedidos",
+  )) {
+    if (estado === "ANULADO" || estado === "RECHAZADO") continue;
+    const ofertas = ofertasAcordadas.map(({ oferta }) => oferta);
+    for (const oferta of ofertasDeUnaVez(pedido, ofertas)) {
+      const clave = `${clienteId} con ${oferta.id}`;
+      dados.set(clave, [...(dados.get(clave) ?? []), id]);
+    }
+  }
+  return [...dados].flatMap(([clave, pedidos]) =>
+    pedidos.length > 1 ? [`Lo que se da una sola vez lo tiene ${clave} en ${pedidos.join(" y ")}.`] : [],
+  );
 };

@@ -8,7 +8,7 @@ import { clientesDeMostrador, lugaresDeClientes } from "./fichas";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
-import { ofertasDePedidos } from "./ofertas";
+import { ofertasDePedidos, premiosDeUnaVez } from "./ofertas";
 import { efectivoDeRutas, pagoDeRutas, rutas } from "./rutas";
 import { dinero } from "./tesoreria";
 import { costosDeConjuntos, costosDeLoVendido, devoluciones, importesDePedidos } from "./ventas";
@@ -40,6 +40,7 @@ const RELACIONES: readonly Relacion[] = [
   clientesDeMostrador,
   lugaresDeClientes,
   ofertasDePedidos,
+  premiosDeUnaVez,
   informesDeVisitas,
   agendaDeVisitas,
   ultimasVisitas,
