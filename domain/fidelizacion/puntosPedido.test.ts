@@ -96,6 +96,8 @@ describe("what an order earns now", () => {
     const deIngreso: Pedido = { ...pedido, fidelizacionPuntos: anotado };
     const circunstancias = { programa: unPrograma(), cuenta: tarde, cliente, recaudado: 0, hoy: HOY };
     expect(puntosQueGana({ ...circunstancias, pedido: deIngreso }).puntos).toBe(40);
+    const deTodos = { ...unPrograma(), inscripcion: "AUTOMATICA" } as const;
+    expect(puntosQueGana({ ...circunstancias, programa: deTodos, pedido }).puntos).toBe(40);
   });
 });
 

@@ -66,6 +66,8 @@ function cuentaParaPrograma(
   if (anulado || estaSinFacturar(codigo) || programa.estado !== "ACTIVO") return false;
   const dia = diaDePedido(pedido).slice(0, 10);
   if (dia < programa.fechaInicio || dia > programa.fechaFin) return false;
+  // Everybody takes part from the programme's first day on. His account is only made with his first points.
+  if (programa.inscripcion === "AUTOMATICA") return true;
   // Who joined with this very order, on the day of its delivery, keeps its points.
   const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;
   return yaContaba || !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
