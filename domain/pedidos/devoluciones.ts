@@ -52,6 +52,11 @@ export function lotesDePedido(origen: Pedido, documentos: readonly Pedido[]): Lo
   return descontarVueltas(origen, documentos).quedan;
 }
 
+/** Whether the client has given back all that an order had left with him. */
+export function volvioTodo(origen: Pedido, documentos: readonly Pedido[]): boolean {
+  return lotesVendidos(origen).length > 0 && lotesDePedido(origen, documentos).length === 0;
+}
+
 /** What the delivery of an order brought in, less what was given back for it already. */
 export function valorPorDevolver(origen: Pedido, documentos: readonly Pedido[]): number {
   const recibidas = entregadas(origen);

@@ -1,6 +1,7 @@
 import type { Dia } from "../tiempo";
 import type { ControlCaja } from "./caja";
 import type { MedioDePago, MedioPagoPos } from "./medios";
+import type { MetricaMeta } from "./metas";
 
 /**
  * What the server records of a register's shifts. Only the server writes it. Amounts are absent where a cashier
@@ -169,7 +170,18 @@ export type PagoPuntoVenta = {
   mostrador?: boolean;
   /** What a return takes back: the uses of offers, and the goals that the sale has advanced. */
   usos?: UsoDeOferta[];
-  avances?: { id: string; avance: number }[];
+  avances?: AvanceDeVenta[];
+  /** The office has taken all of the sale back: its offers may be used again. */
+  usosDevueltos?: boolean;
+};
+
+/** What a sale adds to a goal, less what came back of it. */
+export type AvanceDeVenta = {
+  id: string;
+  avance: number;
+  /** How it is counted, and of which lines of the sale; of all where none are named. Older sales don't say. */
+  metrica?: MetricaMeta;
+  lineas?: number[];
 };
 
 export type UsoDeOferta = { ofertaId: string; dia: Dia; beneficio: number };

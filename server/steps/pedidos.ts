@@ -15,12 +15,13 @@ import type { Call } from "../functions/function";
 import { contarCompras } from "./comprasDeCliente";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, retomarCupon, soltarCupon } from "./cupones";
-import { exigirQueQuepaLoDevuelto } from "./devoluciones";
+import { devolucionesDe, exigirQueQuepaLoDevuelto } from "./devoluciones";
 import { enBodega, moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
 import { seguirRevision } from "./revisiones";
 import { aplicarSaldoFavor, devolverSaldoFavor } from "./saldoFavor";
+import { seguirVentaDeCaja } from "./ventasDeCaja";
 
 /**
  * What every change of an order has in common, whichever function makes it. Each part moves only the difference to
@@ -183,14 +184,20 @@ async function puntosDePedido(
   return anotarPuntos(call, { ...pedido, fidelizacionPuntos: undefined }, recaudado);
 }
 
-/** Goods that come back take the points with them that they had earned. */
+/** Goods that come back take along what they had earned: points, and what a till had reached with them. */
 async function anotarDevolucion(call: Call, pedidoOrigenId: string | undefined): Promise<void> {
   const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
   if (!guardado) return;
   const origen = comoPedido(pedidoOrigenId, guardado);
-  const puntos = await anotarPuntos(call, origen, await recaudadoDePedido(call, origen));
-  if (!puntos || sameValue(puntos, origen.fidelizacionPuntos)) return;
-  call.update("pedidos", pedidoOrigenId, { fidelizacionPuntos: puntos });
+  const devoluciones = await devolucionesDe(call, pedidoOrigenId);
+  const fidelizacionPuntos = await anotarPuntos(call, origen, await recaudadoDePedido(call, origen));
+  const puntoVenta = await seguirVentaDeCaja(call, origen, devoluciones);
+  const cambios = {
+    ...(fidelizacionPuntos &&
+      !sameValue(fidelizacionPuntos, origen.fidelizacionPuntos) && { fidelizacionPuntos }),
+    ...(puntoVenta && { puntoVenta }),
+  };
+  if (Object.keys(cambios).length > 0) call.update("pedidos", pedidoOrigenId, cambios);
 }
 
 /** The money that came in for an order so far: at the till, by its credit invoice, or at the door. */

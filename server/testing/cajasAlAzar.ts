@@ -3,11 +3,14 @@ import type { azarCon } from "#domain/azar";
 import type { DocumentRecord } from "#domain/documents";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
 import type { Pedido } from "#domain/pedidos/pedido";
+import { lineaDeDevolucion, productosPorDevolver } from "#domain/pedidos/porDevolver";
 import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import type { Caja } from "#domain/punto-venta/caja";
 import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
+import { aMilisegundos } from "#domain/tiempo";
 import { valorarCarrito } from "../demo/carrito";
+import { unPedido } from "./distribuidora";
 import { enEfectivo, type Mostrador } from "./mostrador";
 import type { Person } from "./testCompany";
 
@@ -20,11 +23,15 @@ export const CORRECCIONES_DE_CAJA: readonly string[] = [
   "devolver lo que no fue en efectivo",
 ];
 
+export const EN_LA_OFICINA = "devolver en la oficina";
+
 /** Something that somebody asks for at a till. */
 export interface Operacion {
   /** Its action, or what it is for where that says more. */
   nombre: string;
   quien: Person;
+  /** What the office asks for; else it happens at the till. */
+  funcion?: string;
   solicitud: { accion: string; [campo: string]: unknown };
 }
 
@@ -32,24 +39,30 @@ interface Vista {
   cajas: Caja[];
   turnos: Map<string, Turno>;
   ventas: (Pedido & { id: string })[];
+  /** By which the office took something of them back. */
+  devoluciones: (Pedido & { id: string })[];
   ofertas: string[];
 }
 
 export async function mirarCajas({ store }: Mostrador): Promise<Vista> {
   const leer = async <Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) =>
     (await documentos).map(({ id, data }) => comoRegistro(id, data));
+  const pedidos = await leer(store.query({ collection: "pedidos" }));
   return {
     cajas: await leer(store.query({ collection: "pos_cajas" })),
     turnos: new Map(
       (await leer(store.query({ collection: "pos_sesiones" }))).map((turno) => [turno.id, turno]),
     ),
-    ventas: (await leer(store.query({ collection: "pedidos" }))).filter(({ puntoVenta }) => puntoVenta),
+    ventas: pedidos.filter(({ puntoVenta }) => puntoVenta),
+    devoluciones: pedidos.filter(({ puntoVenta }) => !puntoVenta),
     ofertas: (await leer(store.query({ collection: "pos_ofertas" }))).map(({ id }) => id),
   };
 }
 
 /** What may happen next at one of the tills: sensible for the most part, and now and then what must be refused. */
 export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar): Promise<Operacion> {
+  const enOficina = azar(8) === 0 ? enOficinaAlAzar(tienda, vista, azar) : null;
+  if (enOficina) return enOficina;
   const caja = vista.cajas[azar(vista.cajas.length)];
   if (!caja) throw new Error("There is no till.");
   const personas = [tienda.cajera, tienda.otraCajera, tienda.supervisora, tienda.otraSupervisora];
@@ -152,6 +165,38 @@ function ultimoTurno({ turnos }: Vista, cajaId: string): Turno | undefined {
   return [...turnos.values()]
     .filter((turno) => turno.cajaId === cajaId)
     .sort((a, b) => (a.openedAt < b.openedAt ? 1 : -1))[0];
+}
+
+/** The office takes a sale back, all of it or a part, or finds that nothing came back. Null: there is none. */
+function enOficinaAlAzar(
+  { admin }: Mostrador,
+  { ventas, devoluciones }: Vista,
+  azar: Azar,
+): Operacion | null {
+  const enOficina = (funcion: string, solicitud: object): Operacion => ({
+    nombre: EN_LA_OFICINA,
+    quien: admin,
+    funcion,
+    solicitud: { accion: "", ...solicitud },
+  });
+  const devolucion = azar(3) === 0 ? devoluciones[azar(devoluciones.length)] : undefined;
+  if (devolucion) {
+    const nuevoEstado = devolucion.estado === "ANULADO" ? "FACTURADO" : "ANULADO";
+    const opciones = { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(devolucion.updatedAt) };
+    const cambio = { pedidoId: devolucion.id, nuevoEstado, extras: { motivo: "Revisado" }, opciones };
+    return enOficina("actualizarEstadoPedidoSeguro", cambio);
+  }
+  const venta = ventas.filter(({ estado }) => estado === "ENTREGADO")[azar(ventas.length)];
+  if (!venta) return null;
+  const documentos = devoluciones.filter(({ pedidoOrigenId }) => pedidoOrigenId === venta.id);
+  const productos = productosPorDevolver(venta, documentos, [], (sku) => ({ sku, nombre: sku }));
+  const vuelven = azar(2) === 0 ? productos : productos.slice(0, 1);
+  const items = vuelven.map((producto) => {
+    const unidades = azar(3) === 0 ? Math.min(1, producto.unidades) : producto.unidades;
+    return lineaDeDevolucion({ producto, unidades, motivo: "No rota", reintegrarInventario: true });
+  });
+  const solicitud = unPedido(items, { clienteId: venta.clienteId, pedidoOrigenId: venta.id });
+  return enOficina("crearPedidoSeguro", solicitud);
 }
 
 async function ventaAlAzar(

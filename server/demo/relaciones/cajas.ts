@@ -1,8 +1,11 @@
 import { sumarPesos } from "#domain/dinero";
-import { sumarPor } from "#domain/kpi/sumas";
+import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
+import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import { esEstadoAnulado } from "#domain/pedidos/estados";
+import { volvioTodo } from "#domain/pedidos/devoluciones";
+import { esEstadoAnulado, estaSinFacturar } from "#domain/pedidos/estados";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
+import { avanceQueQueda, lineasQueQuedan } from "#domain/punto-venta/avance";
 import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
@@ -143,17 +146,27 @@ function importeAsentable(movimiento: MovimientoCaja, contabiliza: boolean): num
   }
 }
 
-/** Goals and the uses of offers are what the sales have added that nobody has returned. */
+/** Goals and the uses of offers are what the sales have left with clients, whoever has taken the rest back. */
 export const objetivosDelMostrador: Relacion = async (libros) => {
-  const vigentes = (await libros.todos("pedidos")).filter(({ estado }) => !esEstadoAnulado(estado));
-  const ventas = vigentes.flatMap(({ puntoVenta }) => (puntoVenta ? [puntoVenta] : []));
+  const pedidos = (await libros.todos("pedidos")).filter(({ estado }) => !esEstadoAnulado(estado));
+  const devoluciones = agruparPor(pedidos, ({ pedidoOrigenId = "" }) => pedidoOrigenId);
+  const ventas = pedidos.flatMap((venta) => {
+    const { id, puntoVenta, items = [] } = venta;
+    if (!puntoVenta) return [];
+    const suyas = (devoluciones.get(id) ?? []).filter(({ estado }) => !estaSinFacturar(estado));
+    const nadaQueda = volvioTodo(venta, suyas);
+    const quedan = nadaQueda ? [] : lineasQueQuedan(items, unidadesDevueltas(suyas));
+    return [{ ...puntoVenta, quedan, nadaQueda }];
+  });
   const avances = sumarPor(
-    ventas.flatMap((venta) => venta.avances ?? []),
+    ventas.flatMap(({ avances = [], quedan }) =>
+      avances.map((uno) => ({ id: uno.id, avance: avanceQueQueda(uno, quedan) })),
+    ),
     ({ id }) => id,
     ({ avance }) => avance,
   );
   const usos = sumarPor(
-    ventas.flatMap((venta) => venta.usos ?? []),
+    ventas.flatMap((venta) => (venta.nadaQueda ? [] : (venta.usos ?? []))),
     ({ ofertaId }) => ofertaId,
     () => 1,
   );

@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { aNumero } from "#domain/numero";
 import { alcanzaCaja } from "#domain/punto-venta/accesos";
 import type { Caja, CajaGuardada } from "#domain/punto-venta/caja";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
@@ -10,6 +9,7 @@ import { comoRegistro } from "#domain/registro";
 import { compararTextos } from "#domain/texto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 
 export type { CajaGuardada };
@@ -108,24 +108,6 @@ export async function guardarCaja(call: Call, caja: CajaGuardada): Promise<CajaG
   call.set("pos_cajas", id, campos);
   await avisarEnCajas(call, guardada);
   return guardada;
-}
-
-/**
- * Tells every till that something has happened at a register: its goals may have moved. Where `cajaRevision` is higher
- * than before, so has the register itself; `turno` is the shift whose money has.
- */
-export async function avisarEnCajas(
-  call: Call,
-  { id, revision }: CajaGuardada,
-  turno?: SesionCaja,
-): Promise<void> {
-  const aviso = await call.get("pos_metas_eventos", id);
-  call.set("pos_metas_eventos", id, {
-    revision: aNumero(aviso?.revision) + 1,
-    cajaRevision: revision,
-    ...(turno && { turnoId: turno.id, turnoRevision: turno.revision }),
-    updatedAtMs: call.moment,
-  });
 }
 
 /** Stores a shift whose revision has been raised. */

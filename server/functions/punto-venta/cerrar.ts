@@ -19,12 +19,12 @@ import { corregirBase, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
+import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
   anotarEnCaja,
-  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,

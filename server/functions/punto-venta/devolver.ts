@@ -12,12 +12,13 @@ import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { documentosDeOrigen } from "../../steps/devoluciones";
 import { guardarPedido } from "../../steps/pedidos";
+import { contarUsos } from "../../steps/usosDeOfertas";
+import { avisarEnCajas, moverMetas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
   anotarEnCaja,
-  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,
@@ -27,8 +28,6 @@ import {
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, motivoSchema } from "./esquemas";
-import { retrocederMetas } from "./metas";
-import { devolverUsos } from "./usosDeOfertas";
 import { registrosCambiados } from "./vender";
 
 /** Takes a whole sale back: the goods into their warehouse, the money out of where it had gone. */
@@ -54,8 +53,11 @@ export const devolver = definirAccion("DEVOLVER", {
     }
 
     const clienteId = puntoVenta.mostrador ? null : (pedido.clienteId ?? "");
-    await devolverUsos(call, puntoVenta.usos ?? [], clienteId);
-    await retrocederMetas(call, puntoVenta.avances ?? []);
+    await contarUsos(call, puntoVenta.usos ?? [], clienteId, -1);
+    await moverMetas(
+      call,
+      (puntoVenta.avances ?? []).map(({ id, avance }) => ({ id, avance: -avance })),
+    );
     await guardarPedido(
       call,
       pedido,

@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { CORRECCIONES_DE_CAJA, enCajaAlAzar, mirarCajas, type Operacion } from "../../testing/cajasAlAzar";
+import {
+  CORRECCIONES_DE_CAJA,
+  EN_LA_OFICINA,
+  enCajaAlAzar,
+  mirarCajas,
+  type Operacion,
+} from "../../testing/cajasAlAzar";
 import { Resultados } from "../../testing/comoResulto";
 import { conTresCajas } from "../../testing/conTresCajas";
 import { estropear } from "../../testing/disparates";
@@ -29,9 +35,9 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
       if (anterior && azar(4) === 0) operaciones[0] = anterior;
       anterior = operaciones[1];
       await resultados.hacerALaVez(
-        operaciones.map(({ nombre, quien, solicitud }) => [
+        operaciones.map(({ nombre, quien, funcion = "operarPuntoVenta", solicitud }) => [
           nombre,
-          () => tienda.call(quien, "operarPuntoVenta", solicitud),
+          () => tienda.call(quien, funcion, solicitud),
           solicitud,
         ]),
       );
@@ -40,7 +46,7 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
     expect(await relacionesRotas(tienda.store)).toEqual([]);
     // Histories in which nothing succeeds would prove nothing.
     for (const accion of [
-      ...["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR"],
+      ...["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR", EN_LA_OFICINA],
       ...CORRECCIONES_DE_CAJA,
     ]) {
       expect(resultados.get(`${accion}: hecho`), accion).toBeGreaterThan(

@@ -4,9 +4,9 @@ import { type AvanceGuardado, avanceDeLineas, periodoDeMeta } from "#domain/punt
 import { NOMBRES_META, PERIODOS_META } from "#domain/punto-venta/metas";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
 import type { Dia } from "#domain/tiempo";
+import { idCompuesto } from "../../steps/idCompuesto";
 import type { Call } from "../function";
 import type { CajaGuardada } from "./caja";
-import { idCompuesto } from "./ids";
 import type { OfertaGuardada } from "./ofertaGuardada";
 
 export type { AvanceGuardado };
@@ -65,15 +65,13 @@ export function retoDeOferta(
   };
 }
 
-/** The lines that an offer has sold: those that it priced, and the goods that had to be bought for a gift. */
-function lineasDeOferta(
-  items: readonly LineaPedido[],
-  { id, clase, parametros }: OfertaGuardada,
-): LineaPedido[] {
+/** Where the lines stand that an offer has sold: those that it priced, and the goods that had to be bought for a gift. */
+function lineasDeOferta(items: readonly LineaPedido[], { id, clase, parametros }: OfertaGuardada): number[] {
   const comprado = clase === "BONIFICACION" ? parametros?.sku : undefined;
-  return items.filter(
-    (linea) => linea.oferta_aplicada_id === id || (comprado !== undefined && linea.sku === comprado),
-  );
+  return items.flatMap((linea, posicion) => {
+    const suya = linea.oferta_aplicada_id === id || (comprado !== undefined && linea.sku === comprado);
+    return suya ? [posicion] : [];
+  });
 }
 
 interface VentaHecha {
@@ -91,7 +89,7 @@ export async function avanzarMetas(
   { caja, items, ofertas, cliente, hoy }: VentaHecha,
 ): Promise<NonNullable<PagoPuntoVenta["avances"]>> {
   const cajero = { id: call.actor.userId, nombre: call.actor.nombre };
-  const deCaja = metasDeCaja(caja, hoy).map((objetivo) => ({ objetivo, lineas: items }));
+  const deCaja = metasDeCaja(caja, hoy).map((objetivo) => ({ objetivo, lineas: undefined }));
   const deOfertas = ofertas.flatMap((oferta) =>
     [retoDeOferta(oferta, "CAJERO", cajero), cliente && retoDeOferta(oferta, "CLIENTE", cliente)].flatMap(
       (objetivo) => (objetivo ? [{ objetivo, lineas: lineasDeOferta(items, oferta) }] : []),
@@ -99,7 +97,8 @@ export async function avanzarMetas(
   );
   const aportes = [...deCaja, ...deOfertas].map(({ objetivo, lineas }) => ({
     objetivo,
-    avance: avanceDeLineas(lineas)[objetivo.metrica],
+    lineas,
+    avance: avanceDeLineas(items.filter((_, i) => !lineas || lineas.includes(i)))[objetivo.metrica],
   }));
   const guardados = await call.getMany(
     "pos_metas_avance",
@@ -116,20 +115,10 @@ export async function avanzarMetas(
       avance: redondearUnidades(aNumero(antes?.avance) + avance),
     });
   }
-  return aportes.map(({ objetivo, avance }) => ({ id: objetivo.id, avance }));
-}
-
-export async function retrocederMetas(
-  call: Call,
-  avances: NonNullable<PagoPuntoVenta["avances"]>,
-): Promise<void> {
-  const guardados = await call.getMany(
-    "pos_metas_avance",
-    avances.map(({ id }) => id),
-  );
-  for (const { id, avance } of avances) {
-    const antes = guardados.get(id);
-    if (!antes) continue;
-    call.update("pos_metas_avance", id, { avance: redondearUnidades(aNumero(antes.avance) - avance) });
-  }
+  return aportes.map(({ objetivo: { id, metrica }, avance, lineas }) => ({
+    id,
+    avance,
+    metrica,
+    ...(lineas && { lineas }),
+  }));
 }

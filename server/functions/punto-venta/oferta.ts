@@ -10,13 +10,13 @@ import type { OfertaPosEditada } from "#domain/punto-venta/ofertaEditada";
 import { esDia, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
+import { agotamiento } from "../../steps/usosDeOfertas";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { metaSchema } from "./configurar";
 import { idSchema } from "./esquemas";
 import type { OfertaGuardada } from "./ofertaGuardada";
-import { agotamiento } from "./usosDeOfertas";
 
 const NOMBRE = "El nombre de la oferta debe tener entre 2 y 100 caracteres.";
 const PRODUCTOS = "Selecciona los productos de la oferta.";

@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { DIA_MS, diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
 import { type CarritoLleno, valorarCarrito } from "../../demo/carrito";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
 import { enEfectivo, type Mostrador, openMostrador } from "../../testing/mostrador";
 
 let tienda: Mostrador;
@@ -251,6 +253,44 @@ test.each<[Partial<OfertaPosEditada>, string]>([
   [{ clase: "REACTIVACION", diasSinCompra: 1.5 }, "Revisa las cantidades y los valores"],
 ])("an offer that could never be sold isn't kept: %j", async (campos, mensaje) => {
   await expect(unaOferta(campos)).rejects.toThrow(mensaje);
+});
+
+test("what the office takes back of a counter sale counts for no goal and no offer, until it isn't taken back after all", async () => {
+  const reto = {
+    cajero: { activo: true, metrica: "UNIDADES" as const, meta: 10 },
+    cliente: { activo: true, metrica: "VENTAS" as const, meta: 2 },
+  };
+  const campos = { clase: "BONIFICACION", sku: "ACEITE", skuRegalo: "JABON", cadaUnidades: 2 } as const;
+  const id = await unaOferta({ ...campos, nombre: "Aceite con jabón", maxPedidos: 1, retos: reto });
+  const metas = async () => {
+    const consulta = { accion: "CONSULTAR_METAS", cajaId, clienteId: "C2" } as const;
+    const { objetivos } = await tienda.operar(tienda.cajera, consulta);
+    return objetivos
+      .filter(({ tipo, nombre }) => tipo === "PUNTO" || nombre === "Aceite con jabón")
+      .map(({ avance }) => avance);
+  };
+  const [deAntes = 0] = await metas();
+  const lineas = [
+    { sku: "ACEITE", qty: 4 },
+    { sku: "ARROZ", qty: 5 },
+  ];
+  const { pedidoId: pedidoOrigenId } = await vender({ lineas, ofertas: [id], clienteId: "C2" });
+  const devolver = async (...items: LineaPedido[]) => {
+    const solicitud = unPedido(items, { pedidoOrigenId, clienteId: "C2" });
+    return (await tienda.call(tienda.admin, "crearPedidoSeguro", solicitud)).pedidoId;
+  };
+  const vuelve = (sku: keyof typeof PRECIOS, unidades: number, precio: number = PRECIOS[sku]) =>
+    unaLinea(sku, unidades, { clase: "devolucion", precio: -precio, subtotal: -precio * unidades });
+  expect(await metas()).toEqual([deAntes + 9, 4, 1]);
+  await devolver(vuelve("ACEITE", 3));
+  expect(await metas()).toEqual([deAntes + 6, 1, 1]);
+  const resto = await devolver(vuelve("ACEITE", 1), vuelve("ARROZ", 5), vuelve("JABON", 2, 0));
+  expect(await metas()).toEqual([deAntes, 0, 0]);
+  const agotada = async () => (await tienda.read("pos_ofertas", id)).agotada;
+  expect(await agotada()).toBeNull();
+  await tienda.mover(resto, "ANULADO");
+  expect(await metas()).toEqual([deAntes + 6, 1, 1]);
+  expect(await agotada()).toBe("SIEMPRE");
 });
 
 test("challenges and goals count from the day on which they are set, and returns take off again", async () => {

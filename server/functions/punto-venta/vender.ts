@@ -19,11 +19,12 @@ import { Refusal } from "../../refusal";
 import { productosGuardados } from "../../steps/inventario";
 import { numerarFactura } from "../../steps/numeracion";
 import { guardarPedido } from "../../steps/pedidos";
+import { exigirUsos, usarOfertas } from "../../steps/usosDeOfertas";
+import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import {
   anotarEnCaja,
-  avisarEnCajas,
   type CajaGuardada,
   confirmar,
   exigirTurno,
@@ -35,7 +36,6 @@ import { idOpcional, idSchema, importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
-import { exigirUsos, usarOfertas } from "./usosDeOfertas";
 
 const REVISA = "Revisa los productos de la venta.";
 const numero = z.number(REVISA);

@@ -1,13 +1,13 @@
+import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import type { LimiteUso } from "#domain/comercial/registros";
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import type { UsoDeOferta } from "#domain/punto-venta/turno";
+import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
-import { Refusal } from "../../refusal";
-import type { Call } from "../function";
-import { leerRegistro } from "./caja";
-import { idCompuesto } from "./ids";
-import type { OfertaGuardada } from "./ofertaGuardada";
+import type { Call } from "../functions/function";
+import { Refusal } from "../refusal";
+import { idCompuesto } from "./idCompuesto";
 
 const USOS = "pos_ofertas_usos";
 
@@ -21,7 +21,7 @@ function contadores({ ofertaId, dia }: Pick<UsoDeOferta, "ofertaId" | "dia">, cl
 }
 
 interface Uso extends UsoDeOferta {
-  oferta: OfertaGuardada;
+  oferta: OfertaPos;
 }
 
 /** Refuses a sale by an offer that has reached its limit; `clienteId` is a registered client. */
@@ -41,20 +41,22 @@ export async function usarOfertas(call: Call, usos: readonly Uso[], clienteId: s
   }
 }
 
-export async function devolverUsos(
+/** Gives back what a sale has used of its offers, or counts it again: nobody is refused for what he has bought. */
+export async function contarUsos(
   call: Call,
   usos: readonly UsoDeOferta[],
   clienteId: string | null,
+  veces: 1 | -1,
 ): Promise<void> {
   for (const uso of usos) {
-    contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, -1);
+    contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, veces);
     const oferta = await call.get("pos_ofertas", uso.ofertaId);
-    if (oferta) await marcarAgotada(call, leerRegistro<OfertaGuardada>(uso.ofertaId, oferta));
+    if (oferta) await marcarAgotada(call, comoRegistro<OfertaPos>(uso.ofertaId, oferta));
   }
 }
 
 /** Tills follow the offers: they show none by which nobody can buy any more. Its revision is that of its editor. */
-async function marcarAgotada(call: Call, oferta: OfertaGuardada): Promise<void> {
+async function marcarAgotada(call: Call, oferta: OfertaPos): Promise<void> {
   const agotada = await agotamiento(call, oferta);
   if (agotada !== (oferta.agotada ?? null)) call.merge("pos_ofertas", oferta.id, { agotada });
 }
@@ -62,8 +64,8 @@ async function marcarAgotada(call: Call, oferta: OfertaGuardada): Promise<void> 
 /** Whether an offer has uses left for the next one who comes, whoever it is. */
 export async function agotamiento(
   call: Call,
-  { id, limite_uso: limites = [] }: Pick<OfertaGuardada, "id" | "limite_uso">,
-): Promise<NonNullable<OfertaGuardada["agotada"]> | null> {
+  { id, limite_uso: limites = [] }: Pick<OfertaPos, "id" | "limite_uso">,
+): Promise<NonNullable<OfertaPos["agotada"]> | null> {
   if (limites.length === 0) return null;
   const hoy = diaEnBogota(call.now);
   const usados = await leerUsos(call, { ofertaId: id, dia: hoy }, null);
