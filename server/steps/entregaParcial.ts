@@ -1,10 +1,10 @@
-import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import { reducirALoEntregado } from "#domain/pedidos/entregaParcial";
 import type { Call } from "../functions/function";
+import { leerCupon } from "./cupones";
 import type { PedidoGuardado } from "./pedidos";
 
 /** An order as the office approves it after a delivery in part. The record of the visit keeps what came back, and why. */
-export function aprobarEntregaParcial(call: Call, pedido: PedidoGuardado): PedidoGuardado {
+export async function aprobarEntregaParcial(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   const aprobado = {
     ...pedido,
     ...reducirALoEntregado(pedido),
@@ -12,10 +12,11 @@ export function aprobarEntregaParcial(call: Call, pedido: PedidoGuardado): Pedid
     pagoAcordado: undefined,
     num_ediciones: (pedido.num_ediciones ?? 0) + 1,
   };
-  const cupon = normalizarCodigoCupon(pedido.fidelizacionCupon ?? "");
-  if (cupon) {
+  const cupon = await leerCupon(call, pedido.fidelizacionCupon);
+  // Who has given all of it back may have used it on another order.
+  if (cupon?.pedidoId === pedido.id) {
     const { descuentoFidelizacion: descuentoAplicado = 0 } = aprobado;
-    call.update("fidelizacion_cupones", cupon, { descuentoAplicado });
+    call.update("fidelizacion_cupones", cupon.codigo, { descuentoAplicado });
   }
   return aprobado;
 }

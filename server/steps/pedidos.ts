@@ -4,6 +4,7 @@ import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
+import { haLlegado, volvioTodo } from "#domain/pedidos/devoluciones";
 import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
 import { conPagoAcordado, notaDePago } from "#domain/pedidos/pagoAcordado";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
@@ -159,7 +160,8 @@ export async function guardarPedido(
   await contarCompras(call, antes, pedido);
   await seguirRevision(call, antes, pedido);
   const devueltos = new Set([antes?.pedidoOrigenId, pedido.pedidoOrigenId]);
-  for (const devuelto of devueltos) await anotarDevolucion(call, devuelto);
+  for (const devuelto of devueltos)
+    await anotarDevolucion(call, devuelto, { puedeNegarse: exigirExistencias });
   // A delivery changes nothing of its route until that is closed.
   if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
     const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);
@@ -185,7 +187,11 @@ async function puntosDePedido(
 }
 
 /** Goods that come back take along what they had earned: points, and what a till had reached with them. */
-async function anotarDevolucion(call: Call, pedidoOrigenId: string | undefined): Promise<void> {
+async function anotarDevolucion(
+  call: Call,
+  pedidoOrigenId: string | undefined,
+  { puedeNegarse }: { puedeNegarse: boolean },
+): Promise<void> {
   const guardado = pedidoOrigenId && (await call.get("pedidos", pedidoOrigenId));
   if (!guardado) return;
   const origen = comoPedido(pedidoOrigenId, guardado);
@@ -196,8 +202,37 @@ async function anotarDevolucion(call: Call, pedidoOrigenId: string | undefined):
     ...(fidelizacionPuntos &&
       !sameValue(fidelizacionPuntos, origen.fidelizacionPuntos) && { fidelizacionPuntos }),
     ...(puntoVenta && { puntoVenta }),
+    ...(await seguirCupon(call, origen, { volvioTodo: volvioTodo(origen, devoluciones), puedeNegarse })),
   };
   if (Object.keys(cambios).length > 0) call.update("pedidos", pedidoOrigenId, cambios);
+}
+
+/**
+ * Who has given all of an order back may use its reward again, as who refuses it at the door; should he keep something
+ * after all, the order takes it again. Its terms stay on the order: what the goods are worth rests on them.
+ */
+async function seguirCupon(
+  call: Call,
+  origen: PedidoGuardado,
+  { volvioTodo, puedeNegarse }: { volvioTodo: boolean; puedeNegarse: boolean },
+): Promise<Partial<Pedido>> {
+  if (!origen.fidelizacionCupon || !haLlegado(origen)) return {};
+  if (volvioTodo) {
+    await soltarCupon(call, origen);
+    return {};
+  }
+  try {
+    await retomarCupon(call, origen);
+    return {};
+  } catch (fallo) {
+    if (!(fallo instanceof RuleFailure)) throw fallo;
+    // At his door nobody can refuse what he keeps: the reward stays where it is by now.
+    if (!puedeNegarse) return { fidelizacionCupon: "" };
+    throw new RuleFailure(
+      "El cliente ya usó la recompensa que recuperó con esta devolución. Quítala primero del pedido que la lleva, " +
+        "o véndele de nuevo la mercancía en otro pedido.",
+    );
+  }
 }
 
 /** The money that came in for an order so far: at the till, by its credit invoice, or at the door. */

@@ -1,7 +1,9 @@
 import type { CanjesContados, CuentaFidelizacion, CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
-import { sumarPor } from "#domain/kpi/sumas";
+import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
+import { volvioTodo } from "#domain/pedidos/devoluciones";
+import { estaSinFacturar } from "#domain/pedidos/estados";
 import { aMilisegundos, aMilisegundosExactos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
 import { iguales, type Libros, type Relacion } from "./libros";
 
@@ -85,8 +87,16 @@ async function pedidos(libros: Libros): Promise<string[]> {
   );
   const aplicados = (await cuponesDe(libros)).filter(({ estado }) => estado === "APLICADO");
   const llevados = new Map(aplicados.map(({ codigo, pedidoId }) => [pedidoId, codigo]));
-  for (const pedido of await libros.todos("pedidos")) {
-    const { id, clienteId, fidelizacionPuntos = {}, fidelizacionCupon = "" } = pedido;
+  const todos = await libros.todos("pedidos");
+  const devoluciones = agruparPor(
+    todos.filter(({ estado }) => !estaSinFacturar(estado)),
+    ({ pedidoOrigenId = "" }) => pedidoOrigenId,
+  );
+  for (const pedido of todos) {
+    const { id, clienteId, fidelizacionPuntos = {} } = pedido;
+    // Who has given all of it back may use the reward again, while the order keeps its terms.
+    const esLibre = volvioTodo(pedido, devoluciones.get(id) ?? []);
+    const fidelizacionCupon = esLibre ? "" : (pedido.fidelizacionCupon ?? "");
     if (fidelizacionCupon !== (llevados.get(id) ?? "")) {
       rotas.push(`El pedido ${id} lleva el cupón "${fidelizacionCupon}", y lo tiene "${llevados.get(id)}".`);
     }

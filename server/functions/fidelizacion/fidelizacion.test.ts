@@ -253,6 +253,57 @@ test("an order that was voided and counts again costs its client what he had agr
   await empresa.mover(pedidoId, "FACTURADO");
 });
 
+test("who gives all of an order back has his reward again, and loses it should he keep something after all", async () => {
+  const { codigo } = await canjear(await conPuntos({}, "C3"), { clienteId: "C3" });
+  const cupon = () => empresa.read("fidelizacion_cupones", String(codigo));
+  const vender = async (campos: object) =>
+    String(
+      (await llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 4)], { clienteId: "C3", ...campos })))
+        .pedidoId,
+    );
+  const devolver = async (pedidoOrigenId: string, unidades: number) => {
+    const subtotal = -1_250 * unidades;
+    const vuelta = unaLinea("ARROZ", unidades, { clase: "devolucion", precio: -1_250, subtotal });
+    const solicitud = unPedido([vuelta], { clienteId: "C3", pedidoOrigenId });
+    return String((await llamar("crearPedidoSeguro", solicitud)).pedidoId);
+  };
+  const pedidoId = await vender({ fidelizacionCupon: codigo });
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 5_000 } });
+  await devolver(pedidoId, 1);
+  expect(await cupon()).toMatchObject({ estado: "APLICADO", pedidoId });
+  const resto = await devolver(pedidoId, 3);
+  expect(await cupon()).toMatchObject({ estado: "DISPONIBLE", pedidoId: "" });
+  // What the goods were worth rests on it.
+  expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ descuentoFidelizacion: 3_000 });
+
+  const otro = await vender({ fidelizacionCupon: codigo });
+  await expect(empresa.mover(resto, "ANULADO")).rejects.toThrow("El cliente ya usó la recompensa");
+  await empresa.mover(otro, "ANULADO");
+  await empresa.mover(resto, "ANULADO");
+  expect(await cupon()).toMatchObject({ estado: "APLICADO", pedidoId, descuentoAplicado: 3_000 });
+});
+
+test("where everybody takes part, what a client had ordered before his first delivery earns, too", async () => {
+  const alEntregar = { momento: "ENTREGA", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 30 };
+  const programaId = await guardar({ inscripcion: "AUTOMATICA", acumulacion: alEntregar });
+  await empresa.write("clientes", "NUEVO", {
+    codigo: "NUEVO",
+    nombre: "Tienda nueva",
+    activo: true,
+    lista_precios: "lista-1",
+  });
+  const fecha = sumarDias(diaEnBogota(Date.now()), -2);
+  for (const unidades of [10, 10, 10]) {
+    const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "NUEVO", fecha });
+    const { pedidoId } = await llamar("crearPedidoSeguro", solicitud);
+    await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+    expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({
+      fidelizacionPuntos: { [programaId]: { puntos: 20 } },
+    });
+  }
+  await guardar({ inscripcion: "AUTOMATICA", estado: "PAUSADO" }, { id: programaId, version: 1 });
+});
+
 test("a reward can be used again when its order is voided after its last day", async () => {
   const { codigo } = await canjear(await conPuntos());
   const conCupon = () => unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", fidelizacionCupon: codigo });

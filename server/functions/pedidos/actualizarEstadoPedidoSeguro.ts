@@ -62,7 +62,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     });
     if (apruebaEntregaParcial(antes, estado)) {
       exigirSinRecaudo(extras.recaudo);
-      const aprobado = aprobarEntregaParcial(call, antes);
+      const aprobado = await aprobarEntregaParcial(call, antes);
       await guardarPedido(call, antes, { ...marcar(aprobado), estado, novedadGestionada: true });
       anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
       return { updatedAtMs: call.moment, manifiestoIdDesvinculado: "" };

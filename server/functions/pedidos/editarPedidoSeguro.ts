@@ -123,7 +123,7 @@ async function aprobarParcial(
   }
   exigirVersiones(antes, esperadas);
   const guardado = await guardarPedido(call, antes, {
-    ...aprobarEntregaParcial(call, antes),
+    ...(await aprobarEntregaParcial(call, antes)),
     reintegrosAplicados: reintegroKey ? [...reintegrosAplicados, reintegroKey] : reintegrosAplicados,
   });
   return respuesta(call, guardado, call.moment);
