@@ -1,96 +1,199 @@
-import type { Cliente } from "#domain/clientes/cliente";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { Colecciones } from "#domain/colecciones";
 import type { Canal, OpcionMaestro } from "#domain/configuracion/maestros";
 import { type Fields, sameValue } from "#domain/documents";
-import type { Usuario } from "#domain/identidad/usuario";
 import type { Numeracion } from "#domain/pedidos/numeracion";
-import type { Rol } from "#domain/permisos/roles";
-import type { Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
-import type { ComentarioCliente, CrmActividad, VisitaCliente } from "#domain/visitas/registros";
 import { refuseFields } from "../documents/checks";
 
 type TextOf<Registro> = {
   [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined>] extends [string] ? Campo : never;
 }[keyof Registro];
 
-const clientes: TextOf<Cliente>[] = [
-  ...(["codigo", "nombre", "nombre_negocio", "razon_social", "nit", "segmento", "canal", "exige"] as const),
-  ...(["telefono", "celular", "correo", "direccion", "barrio", "ciudad", "departamento", "region"] as const),
-  ...([
-    "vendedor",
-    "vendedor_id",
-    "ruta",
-    "zona",
-    "lista_precios",
-    "forma_de_pago_id",
-    "forma_pago",
-  ] as const),
-  ...(["encargado_compras", "horario_recepcion", "gps_url", "tipo_contacto", "fecha_creacion"] as const),
-  ...(["mercaderista_visita_fecha", "mercaderista_visita_horario", "mercaderista_visita_motivo"] as const),
-];
-const productos: TextOf<Producto>[] = [
-  ...([
-    "sku",
-    "nombre",
-    "descripcion",
-    "presentacion",
-    "categoria",
-    "linea",
-    "codigoBarras",
-    "empaque",
-  ] as const),
-];
-const usuarios: TextOf<Usuario>[] = ["username", "displayName", "name", "nombre", "email", "roleId"];
-const roles: TextOf<Rol>[] = ["nombre", "descripcion"];
-const ofertas: TextOf<EstrategiaComercial>[] = [
-  ...([
-    "nombre",
-    "etiqueta",
-    "descripcion",
-    "beneficios_cliente",
-    "estrategia_id",
-    "tipo",
-    "fecha_inicio",
-    "fecha_fin",
-  ] as const),
-];
-const visitas: TextOf<VisitaCliente>[] = [
-  ...(["clienteCodigo", "clienteNombre", "tipo", "estado", "fecha", "hora", "motivo", "comentario"] as const),
-  ...(["usuario", "mercaderistaId", "mercaderistaNombre", "ruta", "ciudad"] as const),
-];
-const actividades: TextOf<CrmActividad>[] = [
-  ...(["cliente_id", "tipo", "titulo", "descripcion", "horario", "resultado", "icon", "color"] as const),
-];
-const comentarios: TextOf<ComentarioCliente>[] = ["clienteCodigo", "clienteNombre", "comentario"];
+/** For each field that holds a text, whether what a page writes there is made one. */
+type Texts<Registro> = { readonly [Campo in TextOf<Registro>]: boolean };
+
+type WrittenByPages =
+  | "clientes"
+  | "productos"
+  | "usuarios"
+  | "roles"
+  | "ofertas"
+  | "clientes_visitas"
+  | "crm_actividades"
+  | "clientes_comentarios";
+
+/**
+ * What screens show, search and sort as texts, of the records that pages write themselves. False: the server writes it,
+ * whatever a page sends.
+ */
+const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
+  clientes: {
+    codigo: true,
+    nombre: true,
+    nombre_negocio: true,
+    razon_social: true,
+    nit: true,
+    segmento: true,
+    canal: true,
+    exige: true,
+    telefono: true,
+    celular: true,
+    correo: true,
+    direccion: true,
+    barrio: true,
+    ciudad: true,
+    departamento: true,
+    region: true,
+    vendedor: true,
+    vendedor_id: true,
+    ruta: true,
+    zona: true,
+    lista_precios: true,
+    forma_de_pago_id: true,
+    forma_pago: true,
+    encargado_compras: true,
+    horario_recepcion: true,
+    gps_url: true,
+    tipo_contacto: true,
+    fecha_creacion: true,
+    mercaderista_visita_fecha: true,
+    mercaderista_visita_horario: true,
+    mercaderista_visita_motivo: true,
+    canal_origen: true,
+    ultimo_visita: true,
+    clientSaveRequestActorId: false,
+    clientSaveRequestId: false,
+    codigoClave: false,
+    creditoUpdatedAt: false,
+    saldoFavorUpdatedAt: false,
+    updatedById: false,
+    updatedByName: false,
+    updatedByRole: false,
+  },
+  productos: {
+    sku: true,
+    nombre: true,
+    descripcion: true,
+    presentacion: true,
+    categoria: true,
+    linea: true,
+    codigoBarras: true,
+    empaque: true,
+    categoria_id: true,
+  },
+  usuarios: {
+    username: true,
+    displayName: true,
+    name: true,
+    nombre: true,
+    email: true,
+    roleId: true,
+    id: true,
+    uid: true,
+    userId: true,
+    authUid: false,
+    authEmail: false,
+  },
+  roles: {
+    nombre: true,
+    descripcion: true,
+    id: true,
+    tipo: true,
+  },
+  ofertas: {
+    nombre: true,
+    etiqueta: true,
+    descripcion: true,
+    beneficios_cliente: true,
+    estrategia_id: true,
+    tipo: true,
+    fecha_inicio: true,
+    fecha_fin: true,
+    id: true,
+    estado: true,
+    aprobacion_estado: true,
+    modo_concurrencia: true,
+    operadorRegla: true,
+    skuObsequio: true,
+  },
+  clientes_visitas: {
+    clienteCodigo: true,
+    clienteNombre: true,
+    tipo: true,
+    estado: true,
+    fecha: true,
+    hora: true,
+    motivo: true,
+    comentario: true,
+    usuario: true,
+    mercaderistaId: true,
+    mercaderistaNombre: true,
+    ruta: true,
+    ciudad: true,
+    status: true,
+    fechaProgramada: true,
+    horaProgramada: true,
+    comentarioSolicitud: true,
+    motivoSolicitud: true,
+    rutaSolicitud: true,
+    rutaComercialOrigen: true,
+    crmActividadId: true,
+    vendedorId: true,
+    updatedById: true,
+    updatedByNombre: true,
+    completedById: false,
+    completedByNombre: false,
+    motivoNoVenta: false,
+  },
+  crm_actividades: {
+    cliente_id: true,
+    tipo: true,
+    titulo: true,
+    descripcion: true,
+    horario: true,
+    resultado: true,
+    icon: true,
+    color: true,
+    estado_visita: true,
+    imageUrl: true,
+    visitaId: true,
+  },
+  clientes_comentarios: {
+    clienteCodigo: true,
+    clienteNombre: true,
+    comentario: true,
+    estadoAnterior: false,
+    estadoNuevo: false,
+    facturaNum: false,
+    fecha: false,
+    origen: false,
+    pedidoId: false,
+    usuario: false,
+    visitaId: false,
+  },
+};
 
 /** The entries of the company's lists. */
-const configuracion: TextOf<Required<OpcionMaestro & Canal & Numeracion>>[] = [
-  "id",
-  "nombre",
-  "label",
-  "prefijo",
-];
-
-/** What screens show, search and sort as texts, of the records that pages write themselves. */
-const TEXTS: Readonly<Record<string, readonly string[]>> = {
-  clientes,
-  productos,
-  usuarios,
-  roles,
-  ofertas,
-  configuracion,
-  clientes_visitas: visitas,
-  crm_actividades: actividades,
-  clientes_comentarios: comentarios,
+const ENTRIES: Texts<OpcionMaestro & Canal & Pick<Numeracion, "prefijo">> = {
+  id: true,
+  nombre: true,
+  label: true,
+  prefijo: true,
 };
+
+const FIELDS: ReadonlyMap<string, readonly string[]> = new Map(
+  Object.entries({ ...TEXTS, configuracion: ENTRIES }).map(([collection, fields]) => [
+    collection,
+    Object.entries(fields).flatMap(([field, isMadeText]) => (isMadeText ? [field] : [])),
+  ]),
+);
 
 /**
  * A record as a page would write it, with texts where everybody counts on them, empty for none: one that held something else would
  * bring down the screens of the whole company. What an older record holds stays until it changes.
  */
 export function withTexts(collection: string, before: Fields | null, after: Fields): Fields {
-  const texts = Object.hasOwn(TEXTS, collection) ? (TEXTS[collection] ?? []) : [];
+  const texts = FIELDS.get(collection) ?? [];
   const written = texts.filter((field) => {
     const value = after[field];
     // A client's form empties a field with null, and his readers know it.

@@ -19,6 +19,12 @@ type CampoDeTexto =
   | "horario_recepcion"
   | "gps_url";
 
+type CampoDeLista =
+  "segmento" | "canal" | "ruta" | "lista_precios" | "exige" | "vendedor" | "forma_de_pago_id";
+
+/** Every field of a client that somebody fills in. */
+export type CampoDelFormulario = CampoDeTexto | CampoDeLista | "activo" | "es_proveedor";
+
 interface TextoProps
   extends Pick<
     InputHTMLAttributes<HTMLInputElement>,
@@ -76,7 +82,7 @@ export function Lista({
   nota,
 }: {
   editor: EditorCliente;
-  campo: "segmento" | "canal" | "ruta" | "lista_precios" | "exige" | "vendedor" | "forma_de_pago_id";
+  campo: CampoDeLista;
   label: string;
   seleccion: Seleccion;
   alElegir?: (valor: string) => Partial<FormularioCliente>;

@@ -4,9 +4,13 @@ import {
   resolverOpcionPorIdONombre,
 } from "#domain/clientes/formulario";
 import { aTexto } from "#domain/texto";
+import type { CampoDelFormulario } from "./campos";
 
 /** What the form calls its fields. Those that follow another one, such as the numbers of a place, aren't named. */
-const NOMBRES: Partial<Record<keyof FormularioCliente, string>> = {
+const NOMBRES: Readonly<Record<CampoDelFormulario, string>> = {
+  codigo: "Código",
+  activo: "Cliente activo",
+  es_proveedor: "Proveedor",
   nit: "NIT",
   nombre: "Nombre",
   nombre_negocio: "Negocio",
@@ -36,7 +40,8 @@ export function textoDeChoque(
   const opciones = [...listas.listasDePrecios, ...listas.formasDePago];
   const dichos = campos.flatMap((campo) => {
     const nombre: unknown = Reflect.get(NOMBRES, campo);
-    const valor = aTexto(Reflect.get(ahora, campo)).trim();
+    const guardado: unknown = Reflect.get(ahora, campo);
+    const valor = typeof guardado === "boolean" ? (guardado ? "Sí" : "No") : aTexto(guardado).trim();
     const escrito = resolverOpcionPorIdONombre(valor, opciones)?.nombre || valor || "(vacío)";
     return nombre ? [`${nombre}: ahora dice ${escrito}`] : [];
   });
