@@ -38,9 +38,9 @@ const CONSULTAS = [porDespachar(PARA_DESPACHAR), porDespachar(YA_EN_CAMINO)];
 /** The orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
-  const { documentos, falla, reintentar } = useConsultaViva(sinAcceso ? [] : CONSULTAS);
+  const { data: documentos, error, retry } = useConsultaViva(sinAcceso ? [] : CONSULTAS);
   // Who can't hear of the open routes hears of them from the server when he sends one.
-  const abiertas = useConsultaViva([RUTAS_ABIERTAS]).documentos;
+  const abiertas = useConsultaViva([RUTAS_ABIERTAS]).data;
   const pedidos = useMemo(() => {
     const rutas = abiertas && new Map(abiertas.map(({ id, data }) => [id, numeroDeRuta(id, data)]));
     return (
@@ -51,7 +51,7 @@ export function usePedidosPorDespachar() {
         .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
     );
   }, [documentos, abiertas]);
-  return { pedidos, falla, sinAcceso, reintentar };
+  return { pedidos, falla: error !== undefined, sinAcceso, reintentar: retry };
 }
 
 const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numeroManifiesto) || id;

@@ -38,7 +38,7 @@ export function useRutasDeEntrega(dia: Dia) {
       ],
     },
   ];
-  const { documentos: vigentes, ultimos: documentos, ...estado } = useConsultaViva(consultas);
+  const { data, last: documentos, error, retry } = useConsultaViva(consultas);
   const rutas = useMemo(() => {
     if (!documentos) return null;
     const porId = new Map(documentos.map(({ id, data }) => [id, comoRegistro(id, data)]));
@@ -66,7 +66,13 @@ export function useRutasDeEntrega(dia: Dia) {
       return { ...ruta, resumen: resumirRuta(ruta, suyos) };
     });
   }, [rutas, pedidos, alDia]);
-  return { ...estado, rutas: resumidas, cargando: vigentes === null, sinAcceso };
+  return {
+    rutas: resumidas,
+    cargando: data === undefined,
+    falla: error !== undefined,
+    reintentar: retry,
+    sinAcceso,
+  };
 }
 
 const comienzoDe = (dia: Dia) => Timestamp.fromMillis(momentoEnBogota(dia));
@@ -77,9 +83,9 @@ function diaDeCierre({ fechaFinalizacion }: RutaDeEntrega): Dia | "" {
 
 /** An opened route as it stands now, also one that its list doesn't show any more. Undefined: somebody has deleted it. */
 export function useRutaAlDia(ruta: RutaDeEntrega): RutaDeEntrega | undefined {
-  const { documentos } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, [ruta.id]));
-  if (!documentos) return ruta;
-  return documentos.map(({ id, data }) => comoRegistro(id, data))[0];
+  const { data } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, [ruta.id]));
+  if (!data) return ruta;
+  return data.map(({ id, data }) => comoRegistro(id, data))[0];
 }
 
 /** The orders of one route in its order, wherever they are today. */
@@ -92,16 +98,16 @@ export function usePedidosDeRuta({ pedidosIds = [] }: RutaDeEntrega) {
 function usePedidosDe(campo: "manifiestoId" | typeof DOCUMENT_ID, valores: readonly string[]) {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
   const {
-    documentos: vigentes,
-    ultimos: documentos,
-    falla,
-    reintentar,
+    data,
+    last: documentos,
+    error,
+    retry,
   } = useConsultaViva(sinAcceso ? [] : consultasPor("pedidos", campo, valores));
   const pedidos = useMemo(
     () => (sinAcceso ? null : (documentos?.map(({ id, data }) => comoPedido(id, data)) ?? null)),
     [documentos, sinAcceso],
   );
-  return { pedidos, alDia: vigentes !== null, falla, reintentar, sinAcceso };
+  return { pedidos, alDia: data !== undefined, falla: error !== undefined, reintentar: retry, sinAcceso };
 }
 
 /** What runs comes first, then the newest. */

@@ -149,10 +149,10 @@ const CONSULTANDO = "Espera a que se consulte el pedido.";
 /** What to know before the change. Null while the order isn't known, or whether its driver is still on his way. */
 function useAvisos(pedido: Pedido | undefined, hacia: string): string[] | null {
   const rutas = pedido?.manifiestoId ? [pedido.manifiestoId] : [];
-  const { documentos, falla } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, rutas));
-  if (!pedido || (!documentos && !falla)) return null;
+  const { data, loading } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, rutas));
+  if (!pedido || loading) return null;
   if (hacia === "") return [];
-  const ruta = documentos?.[0]?.data.estado;
+  const ruta = data?.[0]?.data.estado;
   const sinRuta = avisoDeRutaCerrada(hacia, ruta);
   return [...dineroQueVuelve(pedido, hacia, { enRuta: ruta === "EN_CURSO" }), ...(sinRuta ? [sinRuta] : [])];
 }

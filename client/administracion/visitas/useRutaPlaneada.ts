@@ -24,23 +24,23 @@ export function useRutaPlaneada({ vendedor, dia, tipo }: CualRuta, clientes: rea
   const indice = useMemo(() => indiceDeVisitas(clientes), [clientes]);
   const guardada = useMemo(() => {
     // Without the clients a planned day would look free.
-    if (!vendedor || indice.size === 0 || !optimizadas.documentos || !manuales.documentos) return null;
+    if (!vendedor || indice.size === 0 || !optimizadas.data || !manuales.data) return null;
     const leer = (documentos: readonly DocumentRecord<RutaVendedor>[]) =>
       [...new Map(documentos.map((uno) => [uno.id, uno])).values()].map(({ id, data }) =>
         comoRegistro<RutaVendedor>(id, data),
       );
-    const rutas = { optimizadas: leer(optimizadas.documentos), manuales: leer(manuales.documentos) };
+    const rutas = { optimizadas: leer(optimizadas.data), manuales: leer(manuales.data) };
     const ruta = rutaPlaneada(rutas, senasDeVendedor(vendedor.id, vendedor), { dia, tipo });
     const visitas = visitasDeRuta(ruta, indice, dia);
     const ids = visitas.flatMap(({ cliente_id }) => indice.get(enMinusculas(cliente_id))?.id ?? []);
     return { version: ruta ? versionOf(ruta) : 0, clientes: [...new Set(ids)] };
-  }, [vendedor, dia, tipo, optimizadas.documentos, manuales.documentos, indice]);
+  }, [vendedor, dia, tipo, optimizadas.data, manuales.data, indice]);
   return {
     guardada,
-    falla: optimizadas.falla || manuales.falla,
+    falla: (optimizadas.error ?? manuales.error) !== undefined,
     reintentar() {
-      optimizadas.reintentar();
-      manuales.reintentar();
+      optimizadas.retry();
+      manuales.retry();
     },
   };
 }
@@ -58,8 +58,8 @@ export function useDiasPlaneados(vendedorId: string, tipo: TipoDePlan, hoy: Dia)
       ],
     }),
   );
-  const { documentos } = useConsultaViva(vendedorId ? consultas : []);
-  return (documentos ?? [])
+  const { data = [] } = useConsultaViva(vendedorId ? consultas : []);
+  return data
     .map(({ id, data }) => comoRegistro<RutaVendedor>(id, data))
     .filter((ruta) => esRutaRepaso(ruta) === (tipo === "REPASO"))
     .map(({ fecha_vigencia }) => diaDeTexto(fecha_vigencia));

@@ -1,11 +1,9 @@
 import { useEffect, useRef, useState } from "react";
 import type { Fields } from "#domain/documents";
 import { BackendError } from "../../backend";
-import { askAgain, isRefusal } from "../../base/refusal";
-import { backendDb, waitForAuthReady } from "../backendSession";
-
-/** A listener that the server has ended for a reason of its own is opened again after so long. */
-export const LISTEN_AGAIN_MS = 30_000;
+import { isRefusal } from "../../base/refusal";
+import { backendDb } from "../backendSession";
+import { keepListening } from "./keepListening";
 
 /**
  * One field of a settings document, or what `select` makes of the document; the default where it is missing or of
@@ -29,13 +27,9 @@ export function useConfigDocument<Content extends object>(
 
   useEffect(() => {
     if (!enabled) return;
-    let open = true;
     let shown = false;
-    let stop: () => void = () => undefined;
     const [collection = "", id = ""] = path.split("/");
-
     const show = (document: Fields | null, isAnswer = true) => {
-      if (!open) return;
       setAnswered(isAnswer);
       shown = true;
       const { defaultValue: fallback, select: choose } = rules.current;
@@ -43,28 +37,24 @@ export function useConfigDocument<Content extends object>(
       setData(isLike(found, fallback) ? found : fallback);
       setLoading(false);
     };
-    const fail = (error: unknown) => {
-      if (isOffline(error)) console.warn(`[Docstore] offline fallback in ${path}.`);
-      else console.error(`[Docstore] ${listen ? "onSnapshot" : "getDoc"} error in ${path}:`, error);
-      if (!open) return;
-      // What was read stays, unless it may no longer be read.
-      if (!shown || isRefusal(error)) show(null, isRefusal(error));
-      stop();
-      stop = askAgain(error, LISTEN_AGAIN_MS, start);
-    };
-    const start = () => {
-      read().catch(fail);
-    };
+    let isOpen = true;
     const read = async () => {
-      await waitForAuthReady();
-      if (!open) return;
-      if (listen) stop = backendDb.listenDocument(collection, id, (snapshot) => show(snapshot.data), fail);
-      else show(await backendDb.get(collection, id));
+      const document = await backendDb.get(collection, id);
+      if (isOpen) show(document);
     };
     setLoading(true);
-    start();
+    const stop = keepListening(
+      (fail) =>
+        listen ? backendDb.listenDocument(collection, id, (snapshot) => show(snapshot.data), fail) : read(),
+      (error) => {
+        if (isOffline(error)) console.warn(`[Docstore] offline fallback in ${path}.`);
+        else console.error(`[Docstore] ${listen ? "onSnapshot" : "getDoc"} error in ${path}:`, error);
+        // What was read stays, unless it may no longer be read.
+        if (!shown || isRefusal(error)) show(null, isRefusal(error));
+      },
+    );
     return () => {
-      open = false;
+      isOpen = false;
       stop();
     };
   }, [path, field, enabled, listen]);

@@ -7,12 +7,14 @@ import { backendDb } from "../backendSession";
 export type Consulta<C extends string> = BackendQuery<C>;
 
 interface ConsultaViva<C extends string> {
-  /** Null until this question has its answer. */
-  documentos: readonly DocumentRecord<StoredIn<C>>[] | null;
+  /** What is found now; undefined until this question has its answer. */
+  data: readonly DocumentRecord<StoredIn<C>>[] | undefined;
   /** Until then what the question before found, for lists that needn't go blank meanwhile. */
-  ultimos: readonly DocumentRecord<StoredIn<C>>[] | null;
-  falla: boolean;
-  reintentar: () => void;
+  last: readonly DocumentRecord<StoredIn<C>>[] | undefined;
+  loading: boolean;
+  /** Why nothing new comes. */
+  error: unknown;
+  retry: () => void;
 }
 
 /** Without a network nothing fails: the question waits for it, and then is answered by itself. */
@@ -24,7 +26,7 @@ export function useConsultaViva<C extends string>(consultas: readonly Consulta<C
     a: string;
     documentos: readonly DocumentRecord<StoredIn<C>>[];
   } | null>(null);
-  const [falla, setFalla] = useState(false);
+  const [error, setError] = useState<unknown>();
   const [intento, setIntento] = useState(0);
   const clave = JSON.stringify(consultas);
   const escuchar = useEffectEvent((alCambiar: () => void, alFallar: (error: unknown) => void) => {
@@ -51,17 +53,20 @@ export function useConsultaViva<C extends string>(consultas: readonly Consulta<C
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another question, or another attempt, listens anew.
   useEffect(() => {
-    setFalla(false);
-    const espera = setTimeout(setFalla, SIN_RESPUESTA_MS, true);
+    setError(undefined);
+    const espera = setTimeout(
+      () => setError(new Error("El servidor no ha respondido la consulta.")),
+      SIN_RESPUESTA_MS,
+    );
     const finales = escuchar(
       () => {
         clearTimeout(espera);
-        setFalla(false);
+        setError(undefined);
       },
-      (error) => {
-        console.warn("[Consulta] El servidor no la respondió:", error);
+      (failure) => {
+        console.warn("[Consulta] El servidor no la respondió:", failure);
         clearTimeout(espera);
-        setFalla(true);
+        setError(failure);
       },
     );
     return () => {
@@ -69,9 +74,15 @@ export function useConsultaViva<C extends string>(consultas: readonly Consulta<C
       for (const dejar of finales) dejar();
     };
   }, [clave, intento]);
-  const ultimos = respuesta?.documentos ?? null;
-  const documentos = respuesta?.a === clave ? ultimos : null;
-  return { documentos, ultimos, falla, reintentar: () => setIntento((antes) => antes + 1) };
+  const last = respuesta?.documentos;
+  const data = respuesta?.a === clave ? last : undefined;
+  return {
+    data,
+    last,
+    loading: data === undefined && error === undefined,
+    error,
+    retry: () => setIntento((antes) => antes + 1),
+  };
 }
 
 /** As many values as one filter takes. */

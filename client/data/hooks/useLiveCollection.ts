@@ -1,22 +1,21 @@
 import { startTransition, useEffect, useRef, useState } from "react";
-import type { Fields } from "#domain/documents";
+import type { CollectionName, FieldOf, StoredIn } from "#domain/colecciones";
 import type { BackendQuery } from "../../backend";
-import { askAgain } from "../../base/refusal";
-import { backendDb, waitForAuthReady } from "../backendSession";
-import { LISTEN_AGAIN_MS } from "./useConfigDocument";
+import { backendDb } from "../backendSession";
+import { keepListening } from "./keepListening";
 
-interface LiveCollectionOptions {
-  orderByField?: string;
+interface LiveCollectionOptions<C extends string> {
+  orderByField?: FieldOf<C>;
   orderDirection?: "asc" | "desc";
   limitNum?: number;
   enabled?: boolean;
 }
 
 /** A small collection, as it is on the server at every moment. */
-export function useLiveCollection<Item>(
-  collectionName: string,
-  transform: (record: Fields & { id: string }) => Item,
-  { orderByField, orderDirection = "asc", limitNum, enabled = true }: LiveCollectionOptions = {},
+export function useLiveCollection<C extends string, Item>(
+  collectionName: CollectionName<C>,
+  transform: (record: StoredIn<C> & { id: string }) => Item,
+  { orderByField, orderDirection = "asc", limitNum, enabled = true }: LiveCollectionOptions<C> = {},
 ): { data: Item[]; loading: boolean; answered: boolean } {
   const [data, setData] = useState<Item[]>([]);
   const [loading, setLoading] = useState(true);
@@ -26,45 +25,30 @@ export function useLiveCollection<Item>(
 
   useEffect(() => {
     if (!enabled) return;
-    let stop: () => void = () => undefined;
-    let open = true;
-    const fail = (what: string) => (error: unknown) => {
-      console.error(`[Docstore] ${what} in ${collectionName}:`, error);
-      if (!open) return;
-      setLoading(false);
-      stop();
-      stop = askAgain(error, LISTEN_AGAIN_MS, start);
-    };
-    const query: BackendQuery = {
+    const query: BackendQuery<C> = {
       collection: collectionName,
       ...(orderByField ? { orderBy: { field: orderByField, direction: orderDirection } } : {}),
       ...(limitNum ? { limit: limitNum } : {}),
     };
-    const start = () => {
-      listen().catch(fail("start listener failed"));
-    };
-    const listen = async () => {
-      await waitForAuthReady();
-      if (!open) return;
-      stop = backendDb.listen(
-        query,
-        ({ documents }) =>
-          startTransition(() => {
-            setData(
-              documents.map((document) => currentTransform.current({ ...document.data, id: document.id })),
-            );
-            setLoading(false);
-            setAnswered(true);
-          }),
-        fail("onSnapshot error"),
-      );
-    };
     setLoading(true);
-    start();
-    return () => {
-      open = false;
-      stop();
-    };
+    return keepListening(
+      (fail) =>
+        backendDb.listen(
+          query,
+          ({ documents }) =>
+            startTransition(() => {
+              setData(documents.map(({ id, data: record }) => currentTransform.current({ ...record, id })));
+              setLoading(false);
+              setAnswered(true);
+            }),
+          fail,
+        ),
+      (error, hadBegun) => {
+        const what = hadBegun ? "onSnapshot error" : "start listener failed";
+        console.error(`[Docstore] ${what} in ${collectionName}:`, error);
+        setLoading(false);
+      },
+    );
   }, [collectionName, orderByField, orderDirection, limitNum, enabled]);
 
   return { data, loading: enabled && loading, answered: enabled && answered };

@@ -27,10 +27,10 @@ export function useNewestOrders(
   ];
   const filters = all.filter(({ value }) => value !== "");
   const orderBy = { field: "createdAt", direction: "desc" } as const;
-  const { documentos } = useConsultaViva(
+  const { data } = useConsultaViva(
     wanted ? [{ collection: "pedidos", filters, orderBy, limit: NEWEST_ORDERS }] : [],
   );
-  return wanted && documentos ? documentos.map(orderFromDocument) : null;
+  return wanted && data ? data.map(orderFromDocument) : null;
 }
 
 function orderFromDocument({ id, data }: DocumentRecord): LocalOrder {
