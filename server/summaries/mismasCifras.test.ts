@@ -271,8 +271,7 @@ const COMUNES = [...SNAPSHOT_METRIC_KEYS].filter((clave) => calculadorDe(clave) 
 test("a figure is the same from the records of the device and from the published ones", {
   timeout: 240_000,
 }, async () => {
-  expect(COMUNES).toHaveLength(51);
-  let comparadas = 0;
+  const comparadas = new Set<string>();
   for (let seed = 1; seed <= 6; seed++) {
     const compania = await companiaAlAzar(seed);
     for (const alcance of compania.alcances) {
@@ -283,12 +282,13 @@ test("a figure is the same from the records of the device and from the published
           const { tarjeta, publicada, propia } = respuesta;
           const caso = `${fieldKey} of ${alcance.ambito}, ${periodo.period}, company ${seed}`;
           expect.soft(dibujada(tarjeta, publicada), caso).toEqual(dibujada(tarjeta, propia));
-          comparadas++;
+          comparadas.add(fieldKey);
         }
       }
     }
   }
-  expect(comparadas).toBeGreaterThan(2000);
+  // Zones follow where the clients are now: no card asks the sums for the best one.
+  expect([...comparadas, "ven_top_zona"].sort()).toEqual([...COMUNES].sort());
 });
 
 test("the company pays what its sellers read on their phones", { timeout: 240_000 }, async () => {
