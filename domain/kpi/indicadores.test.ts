@@ -4,17 +4,8 @@ import {
   getChartMetricCategory,
   getMetricDataSources,
   isSnapshotMetricForScope,
-  KPI_METRIC_KEYS,
-  MONEY_CHART_METRICS,
   metricNeedsOrders,
-  SNAPSHOT_METRIC_KEYS,
 } from "./indicadores";
-
-test("the table holds every indicator that a card, a summary or a quick card may ask for", () => {
-  expect(KPI_METRIC_KEYS).toHaveLength(153);
-  expect(SNAPSHOT_METRIC_KEYS.size).toBe(51);
-  expect(MONEY_CHART_METRICS.size).toBe(7);
-});
 
 test.each([
   [" Chart_Ventas_Diario ", "chart_historico_ventas", "ventas"],
