@@ -1,6 +1,7 @@
 import { cents, getNetOrderTotal } from "../dinero";
 import { getOrderSkuLines, type OrderSkuLine } from "../incentivos/lineasPorSku";
 import { aNumero, sumaDe } from "../numero";
+import { significadoDe } from "../pedidos/estados";
 import { esKit } from "../pedidos/lineas";
 import type { ComponenteKit } from "../pedidos/pedido";
 import { plegarCodigo, primerPresente, primerTexto } from "../texto";
@@ -77,7 +78,9 @@ function sumarCompras(
 }
 
 function cuenta(pedido: Compra, estado: ComprasQueCuentan): boolean {
-  return estaEntregada(pedido) || (estado === "FACTURADAS" && estadoDeCompra(pedido) === "FACTURADO");
+  // On its way to the client an order stays an invoice.
+  const facturada = significadoDe(estadoDeCompra(pedido))?.venta === "FACTURADA";
+  return estaEntregada(pedido) || (estado === "FACTURADAS" && facturada);
 }
 
 function leerFila(pedido: Compra, id: string, fecha: Dia): FilaHistorialCompras {

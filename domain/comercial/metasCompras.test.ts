@@ -65,6 +65,11 @@ test.each<[string, ReturnType<typeof evaluar>, object]>([
     { cumple: false, conocido: true },
   ],
   [
+    "what is on its way stays invoiced",
+    evaluar("CLIENTE_FACTURAS_PERIODO", { cantidad: 1 }, [compra("1", 5, { estado: "EN RUTA" })]),
+    { cumple: true },
+  ],
+  [
     "a month has its days",
     evaluar("CLIENTE_FACTURAS_PERIODO", { cantidad: 1, periodo: "MES" }, [
       compra("1", 5000, { fecha: "2026-02-28" }),
