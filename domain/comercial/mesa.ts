@@ -1,6 +1,7 @@
 import { sameValue } from "../documents";
 import { aNumero } from "../numero";
 import { type Acuerdo, emparejar, esPropia, seVendeLoMismo } from "../pedidos/acuerdo";
+import { isGiftLine } from "../pedidos/lineas";
 import { aTexto } from "../texto";
 import { seGanaComprando } from "./comprasDeCliente";
 import { aplicarDescuentoOferta, esAgrupada, idDeEstrategia, type LineaOferta } from "./lineaOferta";
@@ -122,7 +123,9 @@ export function comoEstaba(
   { lineas }: Acuerdo,
 ): Puesta[] | null {
   const propias = puestas.map(({ linea }) => linea).filter(esPropia);
-  if (!seVendeLoMismo(propias, lineas.filter(esPropia))) return null;
+  // What a person gives away isn't on the table.
+  const vendidas = lineas.filter((linea) => esPropia(linea) && !isGiftLine(linea));
+  if (!seVendeLoMismo(propias, vendidas)) return null;
   const ofertas = oferta ? [oferta] : [];
   const dadas = lineas.filter((linea) => linea.oferta_aplicada_id === id && !esPropia(linea));
   return [

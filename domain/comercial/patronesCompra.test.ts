@@ -109,6 +109,8 @@ test.each<[string, EstrategiaComercial, Compra[], object]>([
   ["a small purchase keeps the stamps", pasaporte("CONSERVAR"), cuatro, { ciclos: 1, compras: 3, faltantes: 0, premios: [{ sku: "B", cantidad: 2 }] }],
   ["or empties the card", pasaporte("REINICIAR"), cuatro, { ciclos: 0, compras: 2, faltantes: 1, detalle: "Pasaporte: 2 de 3 compras; faltan 1." }],
   ["a prize is given once", pasaporte("CONSERVAR"), [...cuatro, compra("5", [premio])], { ciclos: 0, detalle: "Pasaporte: 0 de 3 compras; faltan 3." }],
+  ["also while it waits for its second trip", pasaporte("CONSERVAR"), [...cuatro, compra("5", [premio], { estado: "NO ENTREGADO" })], { ciclos: 0 }],
+  ["a void order gave none", pasaporte("CONSERVAR"), [...cuatro, compra("5", [premio], { estado: "ANULADO" })], { ciclos: 1 }],
   ["what comes back is no stamp", pasaporte("CONSERVAR"), [...cuatro, compra("5", [linea("A", 20)], { estado: "DEVOLUCION", pedidoOrigenId: "0" })], { ciclos: 0, compras: 2 }],
   ["nor what wasn't delivered", pasaporte("CONSERVAR"), cuatro.map((una) => ({ ...una, estado: "FACTURADO" })), { ciclos: 0, compras: 0 }],
   ["the same purchase twice", pasaporte("CONSERVAR"), [...cuatro, ...cuatro], { conocido: false }],
@@ -192,4 +194,12 @@ test("the engine grants them to a client whose purchases it knows, and to nobody
 
   expect(con(blindaje(), { historialComprasCliente: undefined }).ofertasRetiradas).toEqual(["o"]);
   expect(con(pasaporte("CONSERVAR"), { cliente: null }).ofertasRetiradas).toEqual(["o"]);
+});
+
+test("an order keeps what its client had earned beside what a person gave him, also when the offer is gone", () => {
+  const obsequio = linea("B", 1, 0, { empaque: "Obsequio", renglon: 2 });
+  const items = [linea("A", 5, 1000, { renglon: 1 }), obsequio, { ...premio, renglon: 3 }];
+  const acuerdo = { lineas: items, ofertas: [{ oferta: pasaporte("CONSERVAR") }] };
+  const { ofertasAplicadas } = aplicarOfertas(items, ["o"], [], { catalogo, fechaHora: 0, acuerdo });
+  expect(ofertasAplicadas).toEqual(["o"]);
 });
