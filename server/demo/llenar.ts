@@ -79,7 +79,9 @@ const HASHES_A_LA_VEZ = 2;
 async function cifrarClaves(claves: readonly string[]): Promise<string[]> {
   const hashes: string[] = [];
   for (let i = 0; i < claves.length; i += HASHES_A_LA_VEZ) {
-    hashes.push(...(await Promise.all(claves.slice(i, i + HASHES_A_LA_VEZ).map(hashPassword))));
+    hashes.push(
+      ...(await Promise.all(claves.slice(i, i + HASHES_A_LA_VEZ).map((clave) => hashPassword(clave)))),
+    );
   }
   return hashes;
 }

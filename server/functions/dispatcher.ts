@@ -34,7 +34,7 @@ export async function callFunction(
   const called = host.functions.get(name);
   if (!called) throw new Refusal("not-found", "Esta operación no está disponible.");
   const requestId = readRequestId(received);
-  const payload = called.prepare ? await called.prepare(received, actor) : received;
+  const payload = called.prepare ? await called.prepare(received, actor, host.store) : received;
 
   if (called.inPortions || onlyReads(called, payload)) {
     requirePermission(called, actor);

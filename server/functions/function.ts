@@ -1,7 +1,7 @@
 import type { ZodType } from "zod";
 import type { Json } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
-import type { Figures, Need, Transaction } from "../documents/transaction";
+import type { Figures, Need, Reader, Transaction } from "../documents/transaction";
 import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
 import type { Settings } from "../settings";
@@ -55,7 +55,7 @@ interface Definition<Name extends string, Payload, Answer extends object, Stored
    * Done before the transaction begins, for what takes long: its answer stands in the place of what was sent. It also
    * runs for who has no right to the function, and for a request that comes again.
    */
-  prepare?: (received: Json, actor: Actor) => Promise<Json>;
+  prepare?: (received: Json, actor: Actor, store: Pick<Reader, "get">) => Promise<Json>;
   /**
    * What a request does that comes again with the same `requestId` by the same user. Absent: it gets the stored
    * answer with `repetido: true`, and `run` is not called.

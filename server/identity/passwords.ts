@@ -1,7 +1,9 @@
 import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
+import { plegar } from "#domain/texto";
 import { Refusal } from "../refusal";
 import { Turns } from "../turns";
+import { isCommonPassword } from "./commonPasswords";
 
 /** Costs that make guessing slow. They stand in every hash, so that they can grow without ending old passwords. */
 const COSTS = { N: 2 ** 15, r: 8, p: 3 };
@@ -10,9 +12,12 @@ const KEY_BYTES = 32;
 /** The four threads that work them out also read files: with all of them taken no page would open. */
 const hashing = new Turns(2);
 
-/** A salted slow hash as text: `scrypt$N$r$p$salt$key`. Runs beside the main thread. */
-export async function hashPassword(password: string): Promise<string> {
-  const checked = checkPassword(password);
+/**
+ * A salted slow hash as text: `scrypt$N$r$p$salt$key`. Runs beside the main thread. Refuses a password that is guessed
+ * at once; `username` is the name with which its person signs in.
+ */
+export async function hashPassword(password: string, username = ""): Promise<string> {
+  const checked = checkPassword(password, username);
   const salt = randomBytes(16);
   const key = await derive(checked, salt, COSTS);
   return ["scrypt", COSTS.N, COSTS.r, COSTS.p, salt.toString("base64"), key.toString("base64")].join("$");
@@ -39,13 +44,20 @@ export function randomPassword(): string {
   return Array.from(randomBytes(12), (byte) => letters[byte % letters.length]).join("");
 }
 
-function checkPassword(password: string): string {
+/** After some forty tries guessing is slow: what counts is not to be among the first. */
+function checkPassword(password: string, username: string): string {
   const trimmed = password.trim();
   if (trimmed.length < CLAVE_MINIMA || trimmed.length > CLAVE_MAXIMA) {
     throw new Refusal(
       "invalid-argument",
       `La contraseña debe tener entre ${CLAVE_MINIMA} y ${CLAVE_MAXIMA} caracteres.`,
     );
+  }
+  if (isCommonPassword(trimmed)) {
+    throw new Refusal("invalid-argument", "Esa contraseña es de las primeras que se prueban. Escribe otra.");
+  }
+  if (plegar(trimmed) === plegar(username)) {
+    throw new Refusal("invalid-argument", "La contraseña no puede ser el usuario de ingreso. Escribe otra.");
   }
   return trimmed;
 }

@@ -44,7 +44,7 @@ export async function runUserCommand(
   }
   const password = values.clave ?? randomPassword();
   try {
-    const passwordHash = await hashPassword(password);
+    const passwordHash = await hashPassword(password, username);
     if (action === "clave") await setPassword(host, username, passwordHash);
     else
       await addUser(host, { username, passwordHash, roleId: values.rol ?? "", displayName: values.mostrar });

@@ -97,9 +97,19 @@ test.each([
   ["no name", { username: "  " }, "invalid-argument"],
   ["a role that is gone", { username: "libre", roleId: "ninguno" }, "failed-precondition"],
   ["no password", { username: "libre", password: null }, "invalid-argument"],
-  ["a password that is guessed at once", { username: "libre", password: "12345" }, "invalid-argument"],
+  ["a short password", { username: "libre", password: "12345" }, "invalid-argument"],
+  ["one that is guessed at once", { username: "libre", password: "123456" }, "invalid-argument"],
+  ["another one", { username: "libre", password: " Contraseña " }, "invalid-argument"],
+  ["his name as password", { username: "José.Libre", password: "jose.libre" }, "invalid-argument"],
 ])("nobody is made with %s", async (_caso, persona, code) => {
   await expect(crear(jefa, persona)).rejects.toMatchObject({ code });
+});
+
+test("nobody gets his own name as a password later on", async () => {
+  const { usuarioId } = await crear(jefa, { username: "marlene" });
+  await expect(cambiarClave(jefa, usuarioId, "Marlene")).rejects.toThrow(
+    "no puede ser el usuario de ingreso",
+  );
 });
 
 test("no password is kept with the request", async () => {

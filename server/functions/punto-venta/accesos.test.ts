@@ -58,12 +58,12 @@ test.each<[que: string, campos: object, mensaje: string]>([
   ["with a short one", { username: "nadia", password: "12345" }, "La contraseña debe tener entre 6 y 128"],
   [
     "as an administrator",
-    { username: "nadia", password: "123456", roleId: "administrador" },
+    { username: "nadia", password: "la de nadia", roleId: "administrador" },
     "Selecciona un perfil activo",
   ],
   [
     "for tills that don't exist",
-    { username: "nadia", password: "123456", accesoPos: { ...accesoPos, cajas: ["x"] } },
+    { username: "nadia", password: "la de nadia", accesoPos: { ...accesoPos, cajas: ["x"] } },
     "Selecciona cajas que existan.",
   ],
   ["who is an administrator", { usuarioId: "ana" }, "no tiene un perfil del punto de venta"],
@@ -76,7 +76,7 @@ test("nobody signs in as a cashier of her own who may give more discount than sh
   const permissions = ["pos:ver", "pos:vender", "pedidos:editar_descuentos"];
   const gerente = { nombre: "Gerente", tipo: "POS", posVersion: 2, descuentoMaximo: 50, permissions };
   await tienda.write("roles", "gerente", gerente);
-  const deGerente = { username: "otra yo", password: "123456", roleId: "gerente" };
+  const deGerente = { username: "otra yo", password: "la de nadia", roleId: "gerente" };
   await expect(guardarCajero(deGerente)).rejects.toThrow("un descuento mayor que el tuyo");
   await expect(guardarCajero(deGerente, tienda.admin)).resolves.toHaveProperty("cambios.usuario");
 });

@@ -29,7 +29,10 @@ export async function cifrarClave(recibida: Json, actor: Actor): Promise<Json> {
   if (!esRegistro(recibida) || recibida.accion !== "GUARDAR_CAJERO") return recibida;
   const { password, passwordHash: _ajeno, ...resto } = recibida;
   const clave = actor.holds(ADMINISTRAR) && typeof password === "string" ? password : null;
-  return { ...resto, ...(clave !== null && { passwordHash: await hashPassword(clave) }) };
+  return {
+    ...resto,
+    ...(clave !== null && { passwordHash: await hashPassword(clave, aTexto(resto.username)) }),
+  };
 }
 
 /** Lets somebody work at the counter, or changes what he may do there. */
