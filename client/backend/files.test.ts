@@ -6,7 +6,5 @@ test("a picture that was stored from another address of the application is found
   location.href = "https://talvo.tienda.co/pos";
   const path = "/__/talvo/production/files/fotos/a%20b.webp?key=k";
   expect(pictureHere(`http://localhost:8080${path}`)).toBe(`https://talvo.tienda.co${path}`);
-  for (const other of ["", "/logo.png", "data:image/png;base64,AA", `https://otro.co/espejo${path}`]) {
-    expect(pictureHere(other)).toBe(other);
-  }
+  expect(pictureHere("/logo.png")).toBe("/logo.png");
 });

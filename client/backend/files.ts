@@ -1,4 +1,4 @@
-import { API_PREFIX } from "#domain/protocol";
+import { rutaDeFoto } from "#domain/fotos";
 import { holdSessionDuring } from "../shell/busySession";
 import { BackendError, recoded } from "./failure";
 import type { Session } from "./session";
@@ -53,9 +53,8 @@ export function createFiles(wire: Wire, session: Session): BackendFiles {
  * name: "localhost", on the computer that the server runs on, leads nowhere from any other.
  */
 export function pictureHere(stored: string): string {
-  const start = stored.indexOf(`${API_PREFIX}/`);
-  const isOurs = start > 0 && /^https?:\/\/[^/]+$/i.test(stored.slice(0, start));
-  return isOurs ? new URL(stored.slice(start), location.href).href : stored;
+  const path = rutaDeFoto(stored);
+  return path === null ? stored : new URL(path, location.href).href;
 }
 
 function filePath(path: string): string {

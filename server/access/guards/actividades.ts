@@ -11,6 +11,7 @@ import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { avisarActividad } from "../../steps/actividades";
 import { anotarEnHistorial } from "../../steps/credito";
+import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
 import { esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
@@ -22,6 +23,7 @@ export const actividades: WriteGuard = async (change, context) => {
   const deVisita = belongsToVisit(change, context);
   if (!deVisita) requireOwnRight(actor, change);
   if (!after) return null;
+  exigirFotosPropias(before, after);
   if (deVisita) {
     const visitaId = aTexto(after.visitaId);
     // It follows its visit in the batch, which has been looked at by now.

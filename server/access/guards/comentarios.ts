@@ -3,6 +3,7 @@ import { categoryOfRole } from "#domain/permisos/roles";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
+import { exigirFotosPropias } from "../../steps/fotos";
 import { requireActor, type WriteGuard } from "../change";
 
 const FIELD_ROLES: readonly ReturnType<typeof roleFromName>[] = ["vendedor", "mercaderista", "entregador"];
@@ -18,6 +19,7 @@ export const comentarios: WriteGuard = ({ before, after }, context) => {
   }
   if (!after) return null;
   if (before) throw new Refusal("permission-denied", NO_PERMISSION);
+  exigirFotosPropias(null, after);
   const isField = FIELD_ROLES.includes(categoryOfRole(actor.rol));
   if (!isField) actor.require(["clientes:agregar_comentarios"]);
   // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.

@@ -741,6 +741,17 @@ test("comments are signed by who writes them, and the trail of orders stays", as
   expect(await write(driver, remove("clientes_comentarios", "k1"))).toBe("ok");
 });
 
+test("a picture of another site is stored nowhere that others read, and older ones stay", async () => {
+  const ajena = { imageUrl: "https://otro.co/foto.webp" };
+  const comentario = { clienteCodigo: "C1", clienteNombre: "Tienda", comentario: "Hola", ...ajena };
+  expect(await write(admin, merge("clientes_comentarios", "f1", comentario))).toBe("invalid-argument");
+  await seed("crm_actividades", { f1: { titulo: "Llamar", ...ajena } });
+  expect(await write(admin, update("crm_actividades", "f1", { titulo: "Volver a llamar" }))).toBe("ok");
+  expect(await write(admin, update("crm_actividades", "f1", { imageUrl: "//otro.co/a" }))).toBe(
+    "invalid-argument",
+  );
+});
+
 test("products need a right for each kind of figure", async () => {
   const editor = await somebody(["productos:editar", "productos:editar_precios"]);
   await seed("productos", { A1: { sku: "A1", costo: 5, precios: { General: 10 } } });

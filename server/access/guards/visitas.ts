@@ -12,6 +12,7 @@ import {
 } from "#domain/visitas/visita";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
+import { exigirFotosPropias } from "../../steps/fotos";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
@@ -38,6 +39,7 @@ export const visitas: WriteGuard = async (change, context) => {
   if (!sent.after) actor.require(["visitas:eliminar"]);
   else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
   requireUnfinished(sent);
+  if (sent.after) exigirFotosPropias(before, sent.after);
   if (!isRequest) await requirePlannable(sent, context);
   await forgetLastVisit(sent, context);
 

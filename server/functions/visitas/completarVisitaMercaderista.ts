@@ -6,6 +6,7 @@ import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import { Refusal } from "../../refusal";
+import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
@@ -29,6 +30,7 @@ export const completarVisitaMercaderista = defineFunction({
     const visita = comoRegistro<VisitaCliente>(visitaId, guardada);
     const { userId, nombre } = call.actor;
     if (visita.mercaderistaId !== userId) call.actor.require(["visitas:finalizar", "visitas:editar"]);
+    exigirFotosPropias(guardada, { imageUrl: imageUrl ?? null });
     const quien = { id: userId, nombre };
     const informe = { ...cierre, imageUrl: imageUrl ?? undefined };
     if (esVisitaCerrada(visita)) {

@@ -60,13 +60,22 @@ test.each<Caso>([
     "permission-denied",
     "No tienes permiso para realizar esta operación.",
   ],
+  [
+    "with a picture of another site",
+    { imageUrl: "https://otro.co/foto.webp" },
+    () => empresa.mercaderista,
+    "invalid-argument",
+    "Esa foto es de otro sitio. Súbela desde aquí.",
+  ],
 ])("no visit is closed %s", async (_caso, campos, quien, code, message) => {
   await expect(completar(campos, quien())).rejects.toMatchObject({ code, message });
 });
 
+const FOTO = "https://talvo.tienda.co/__/talvo/production/files/visitas_images/C1/foto.webp?key=k";
+
 test("a visit is closed once, with its comment, its activity and the client's last visit", async () => {
   const hoy = diaEnBogota(Date.now());
-  const respuesta = await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: "/foto" });
+  const respuesta = await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: FOTO });
   expect(respuesta).toMatchObject({
     visita: {
       id: "V1",
@@ -77,16 +86,16 @@ test("a visit is closed once, with its comment, its activity and the client's la
       comentarioSolicitud: "Exhibidor",
       interaccion: { agotados: ["ARROZ"] },
     },
-    comentario: { comentario: "Todo en orden", origen: "VISITA", visitaId: "V1", imageUrl: "/foto" },
+    comentario: { comentario: "Todo en orden", origen: "VISITA", visitaId: "V1", imageUrl: FOTO },
     clienteActualizado: { id: "C1", codigo: "C1", ultimo_visita: hoy },
   });
   expect(aMilisegundos(Reflect.get(Object(respuesta.visita), "fechaCompletada"))).toBeGreaterThan(0);
   // The answer was lost.
-  expect(await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: "/foto" })).toEqual(respuesta);
+  expect(await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: FOTO })).toEqual(respuesta);
   // She saw something else; somebody who had the visit open, too, doesn't write over her report.
   expect(await completar({ comentario: "Faltaba arroz" })).toMatchObject({
-    visita: { comentario: "Faltaba arroz", imageUrl: "/foto" },
-    comentario: { comentario: "Faltaba arroz", imageUrl: "/foto" },
+    visita: { comentario: "Faltaba arroz", imageUrl: FOTO },
+    comentario: { comentario: "Faltaba arroz", imageUrl: FOTO },
   });
   await expect(completar({ comentario: "Yo también fui" }, empresa.admin)).rejects.toMatchObject({
     code: "failed-precondition",
