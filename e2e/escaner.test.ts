@@ -286,11 +286,11 @@ test("the fields of a register's operation keep what was entered", async () => {
 
 test("the form of a new client keeps what was entered, whatever has the focus", async () => {
   await boton("Nuevo cliente").click();
-  const campos = ["Negocio", "Celular", "Lista de Precios", "Forma de Pago", "Proveedor"].map((etiqueta) =>
+  const campos = ["Negocio", "Celular", "Tipo Factura", "Forma de Pago", "Proveedor"].map((etiqueta) =>
     page.getByLabel(etiqueta),
   );
   await campos[0]?.fill("Tienda La 14");
-  await campos[2]?.selectOption("General");
+  await campos[2]?.selectOption("Factura electronica");
   const escrito = () =>
     Promise.all(campos.map((campo) => campo.evaluate((uno: HTMLInputElement) => [uno.value, uno.checked])));
   const antes = await escrito();

@@ -1,7 +1,7 @@
 import { ID_REFUSED, isDocumentId } from "../documentId";
-import { compararTextos, primerTexto } from "../texto";
+import { aTexto, compararTextos, primerTexto } from "../texto";
 import { type Dia, esDia } from "../tiempo";
-import { type Cliente, claveDeCodigo } from "./cliente";
+import { type Cliente, claveDeCodigo, tieneListaFija } from "./cliente";
 import { classifyClientSegment } from "./segmento";
 
 /** The record that the client form holds while it is filled in. */
@@ -81,6 +81,15 @@ export function propuestosDeCliente(maestros: MaestrosDeCliente): Cliente {
     lista_precios: lista?.id ?? "",
     forma_de_pago_id: forma?.id ?? "",
   };
+}
+
+/**
+ * The price list of a client for whom nobody may choose one: his own, and the first of the company for who has none. Else
+ * everybody who enters a client, or corrects him, could decide at which prices he sells to him.
+ */
+export function listaQueLeToca(guardado: Cliente | null, listasDePrecios: readonly OpcionMaestro[]): string {
+  const suya = guardado && tieneListaFija(guardado) ? aTexto(guardado.lista_precios) : "";
+  return suya || (listasDePrecios[0]?.id ?? "");
 }
 
 /** The form of a new record, begun with what is known already. */

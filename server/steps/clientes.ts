@@ -7,7 +7,8 @@ import {
   seLeVende,
   tieneListaFija,
 } from "#domain/clientes/cliente";
-import type { Fields } from "#domain/documents";
+import { listaQueLeToca, type OpcionMaestro } from "#domain/clientes/formulario";
+import { type Fields, recordsIn, type Value } from "#domain/documents";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -32,21 +33,41 @@ interface ClienteGuardado {
   requestId: string;
 }
 
-/** Whether the client's price list stays, whatever this person's page or file says. */
-export function conservaSuLista(actor: Actor, guardado: Fields | null): boolean {
-  return (
-    guardado !== null && tieneListaFija(comoRegistro<Cliente>("", guardado)) && !actor.holds(PONE_PRECIOS)
-  );
+/**
+ * What somebody must leave as it is, or as the company has it, in a client whom he writes: prices are set by who may set
+ * them. As a mere contact a client would be given another list; whoever has bought, and is a contact now, may become a
+ * client again.
+ */
+export function corregirPrecios(
+  actor: Actor,
+  listasDePrecios: readonly OpcionMaestro[],
+  { antes, despues }: { antes: Fields | null; despues: Fields },
+): Cliente {
+  if (actor.holds(PONE_PRECIOS)) return {};
+  const guardado = antes && comoRegistro<Cliente>("", antes);
+  const escrito = comoRegistro<Cliente>("", despues);
+  const esCliente = guardado !== null && tieneListaFija(guardado) && !esSoloContacto(guardado);
+  const sigueDeContacto = guardado !== null && esSoloContacto(guardado) && esSoloContacto(escrito);
+  const debidos: Cliente = {
+    lista_precios: sigueDeContacto
+      ? aTexto(guardado.lista_precios)
+      : listaQueLeToca(guardado, listasDePrecios),
+    ...(esCliente && { tipo_contacto: aTexto(guardado.tipo_contacto) }),
+  };
+  const ajenos = Object.entries(debidos).filter(([campo, valor]) => aTexto(despues[campo]) !== valor);
+  return Object.fromEntries(ajenos);
 }
 
-/**
- * What of a client stays with his price list: as a mere contact he would be given another one. Whoever has bought, and is
- * a contact now, may become a client again.
- */
-export function fijoConSuLista(actor: Actor, guardado: Fields | null): readonly string[] {
-  if (!conservaSuLista(actor, guardado)) return [];
-  const esCliente = guardado !== null && !esSoloContacto(comoRegistro<Cliente>("", guardado));
-  return esCliente ? ["lista_precios", "tipo_contacto"] : ["lista_precios"];
+export async function leerListasDePrecios(reader: Reader): Promise<OpcionMaestro[]> {
+  return opcionesDe((await reader.get("configuracion", "listasPrecios"))?.items);
+}
+
+/** The entries of a list of the settings, however old they are. */
+export function opcionesDe(items: Value | undefined): { id: string; nombre: string }[] {
+  return recordsIn(items).map(({ id, nombre, label }) => ({
+    id: aTexto(id),
+    nombre: aTexto(nombre) || aTexto(label) || aTexto(id),
+  }));
 }
 
 /** The registers by the client to whom they bill when nobody is named. */

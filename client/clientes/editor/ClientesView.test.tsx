@@ -42,16 +42,18 @@ beforeEach(() => {
   vi.resetAllMocks();
   alertDialogRef.current = { show: avisos, confirm: vi.fn() };
 });
-const vista = (props: Partial<ClientesViewProps>) => (
-  <ClientesView
-    isEditing
-    isAdminView
-    clientes={[CLIENTE]}
-    onSave={onSave}
-    onClose={onClose}
-    {...MAESTROS}
-    {...props}
-  />
+const vista = (props: Partial<ClientesViewProps>, permissions = ["pedidos:editar_precios"]) => (
+  <PermissionsProvider roleId="r" roles={[normalizeRole({ id: "r", permissions })]}>
+    <ClientesView
+      isEditing
+      isAdminView
+      clientes={[CLIENTE]}
+      onSave={onSave}
+      onClose={onClose}
+      {...MAESTROS}
+      {...props}
+    />
+  </PermissionsProvider>
 );
 const campo = (nombre: RegExp | string) => screen.getByLabelText<HTMLInputElement>(nombre);
 const escribir = (nombre: RegExp | string, value: string) =>
@@ -242,23 +244,24 @@ test("a contact becomes a client once the client's fields are there", async () =
   expect(avisos.mock.lastCall?.[0]).toMatch(/^Faltan datos: Negocio/);
 });
 
-test.each<[string, Partial<typeof CLIENTE> | null, string[], boolean]>([
-  ["a client's list", {}, ["clientes:editar"], true],
-  ["a client's list, by who sets prices", {}, ["clientes:editar", "pedidos:editar_precios"], false],
-  ["the first list of a client", { lista_precios: "" }, ["clientes:editar"], false],
-  ["the list of a new client", null, ["clientes:crear"], false],
-])("%s (%j, with %j) is locked: %j", (_caso, cambios, permissions, bloqueada) => {
+const LISTAS = [
+  { id: "l1", nombre: "Tienda" },
+  { id: "l2", nombre: "Mayorista" },
+];
+test.each<[string, Partial<typeof CLIENTE> | null, string]>([
+  ["a client's own list", { lista_precios: "l2" }, "l2"],
+  ["a client without a list", { lista_precios: "" }, "l1"],
+  ["a new client", null, "l1"],
+])("%s (%j) has %s where only others set prices, and none can be chosen", async (_caso, cambios, lista) => {
   const guardado = cambios && { ...CLIENTE, ...cambios };
-  render(
-    <PermissionsProvider roleId="r" roles={[normalizeRole({ id: "r", permissions })]}>
-      {vista(guardado ? { clientId: guardado.id, clientes: [guardado] } : {})}
-    </PermissionsProvider>,
-  );
-  const lista = () => campo(/^Lista de Precios/);
-  expect(lista().disabled).toBe(bloqueada);
-  if (!bloqueada) {
-    // What was just chosen can still be put right.
-    escribir(/^Lista de Precios/, "l1");
-    expect(lista().disabled).toBe(false);
-  }
+  const quien = guardado
+    ? { clientId: guardado.id, clientes: [guardado] }
+    : { initialContact: { ...CLIENTE, codigo: "C2", lista_precios: "l2" } };
+  const { rerender } = render(vista({ ...quien, listasDePrecios: LISTAS }, ["clientes:editar"]));
+  const campoDeLista = () => campo(/^Lista de Precios/);
+  expect([campoDeLista().disabled, campoDeLista().value]).toEqual([true, lista]);
+  await pulsar(guardado ? "Guardar" : "Crear");
+  expect(enviados()).toMatchObject([{ lista_precios: lista }]);
+  rerender(vista({ ...quien, listasDePrecios: LISTAS }));
+  expect(campoDeLista().disabled).toBe(false);
 });

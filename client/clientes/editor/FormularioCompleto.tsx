@@ -1,9 +1,7 @@
 import { LocateFixed, MapPin } from "lucide-react";
 import { createPortal } from "react-dom";
-import { PONE_PRECIOS } from "#domain/clientes/cliente";
 import { marcarProveedor } from "#domain/clientes/formulario";
 import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
-import { usePermissions } from "../../auth";
 import { pageSettings } from "../../base/pageSettings";
 import { Mapa } from "../../mapas/Mapa";
 import { Interruptor } from "../../ui/fields/Interruptor";
@@ -37,8 +35,6 @@ export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; v
   const { segmentos = [], canales = [], rutas = [], listasDePrecios = [], vendedores = [] } = vista;
   const { formulario, modo } = editor;
   const estrecha = useViewportBelow();
-  const { has } = usePermissions();
-  const listaFija = editor.conListaFija && !has(PONE_PRECIOS);
   const comun = { editor };
   return (
     <div className={styles.tarjeta}>
@@ -70,7 +66,7 @@ export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; v
           {...comun}
           campo="lista_precios"
           label="Lista de Precios *"
-          {...(listaFija && { bloqueado: true, nota: "La cambia quien puede modificar precios." })}
+          {...(editor.listaFija && { bloqueado: true, nota: "La cambia quien puede modificar precios." })}
           seleccion={seleccionDeLista(formulario.lista_precios, listasDePrecios, {
             conservarActual: modo !== "crear" && !editor.convirtiendo,
           })}

@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
-import { tieneListaFija } from "#domain/clientes/cliente";
+import { PONE_PRECIOS } from "#domain/clientes/cliente";
 import {
   esTelefono,
   type FormaCliente,
   type FormularioCliente,
   formularioDeCliente,
   formularioNuevo,
+  listaQueLeToca,
   motivoCodigoRechazado,
   requeridosVacios,
   resolverOpcionPorIdONombre,
@@ -14,6 +15,7 @@ import {
 } from "#domain/clientes/formulario";
 import { camposDeEnlace } from "#domain/mapas/enlaceMapa";
 import { diaEnBogota } from "#domain/tiempo";
+import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { newClientRequestId } from "../../services";
 import { showError, showWarning } from "../../ui/notifier";
@@ -52,7 +54,12 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const modo: ModoEditor = !isEditing ? "ver" : registro ? "editar" : "crear";
   const forma: FormaCliente = convirtiendo ? "FULL" : formMode;
   const base = useBase(props, registro);
-  const formulario: FormularioCliente = { ...base, ...cambios };
+  const listaFija = !usePermissions().has(PONE_PRECIOS) && modo !== "ver" && forma === "FULL";
+  const formulario: FormularioCliente = {
+    ...base,
+    ...cambios,
+    ...(listaFija && { lista_precios: listaQueLeToca(registro, listasDePrecios) }),
+  };
   // Fields that somebody else has changed as well. What this form has sent itself may have been stored although no
   // answer came.
   const propios = [formulario, ...enviados.map(({ cliente }) => cliente)];
@@ -190,7 +197,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     modo,
     forma,
     /** Only who sets prices changes it. */
-    conListaFija: modo === "editar" && !convirtiendo && registro !== null && tieneListaFija(registro),
+    listaFija,
     formulario,
     convirtiendo,
     guardando,

@@ -5,7 +5,7 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { cajasPorCliente, exigirMostrador, fijoConSuLista } from "../../steps/clientes";
+import { cajasPorCliente, corregirPrecios, exigirMostrador, leerListasDePrecios } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
@@ -30,15 +30,14 @@ export const clientes: WriteGuard = async (change, context) => {
     (actor.holds("entregas:registrar") && (await isOnOwnRoute(actor, id, context)));
   // New clients come through their function, which looks for a double and numbers the save.
   if (!before || !mayEdit) throw new Refusal("permission-denied", NO_PERMISSION);
-  const others = [
-    // Whether somebody stays a client isn't decided at his door.
-    ...(edits ? [] : ["activo"]),
-    ...fijoConSuLista(actor, before),
-  ];
+  // Whether somebody stays a client isn't decided at his door.
+  const others = edits ? [] : ["activo"];
   if (changed.has("codigo")) {
     throw new Refusal("invalid-argument", "El código de un cliente no se puede cambiar.");
   }
-  const kept = keepingFields(after, before, [...SERVER_FIELDS, ...others]);
+  const written = keepingFields(after, before, [...SERVER_FIELDS, ...others]);
+  const listas = await leerListasDePrecios(context.tx);
+  const kept = { ...written, ...corregirPrecios(actor, listas, { antes: before, despues: written }) };
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: kept });
   return {
     ...kept,

@@ -120,8 +120,10 @@ test("one wrong row keeps all of them out, and each is told with its line", asyn
   await expect(cargar("PRODUCTOS", "Nombre;Precio\nSal;900")).rejects.toThrow("la columna Código");
 });
 
+const DATOS_DE_NUEVO = "codigo;nombre;nit;celular;direccion;ciudad;vendedor;ruta";
+
 test("a new client is made as the form makes him, and the downloaded file changes nobody", async () => {
-  const titulos = "codigo;nombre;nit;celular;direccion;ciudad;vendedor;ruta";
+  const titulos = DATOS_DE_NUEVO;
   const fila = "T-1;Tienda Ñandú;901555;310 555 0199;Cra 4 # 12;Ibagué";
   const { errores } = await cargar("CLIENTES", `${titulos}\n${fila};nadie así;\n${fila};;centro`);
   expect(errores).toEqual([
@@ -176,12 +178,20 @@ test("a file says that it changes no client's price list for who sets no prices"
   await empresa.write("configuracion", "listasPrecios", { items });
   const auxiliar = await empresa.addPerson({ permissions: ["cargue:clientes"] });
   const archivo = "Código;Lista de precios;Celular\nC1;Mayorista;3001112233\nC2;General;";
-  const avisos = ["Un cliente conserva su lista de precios: la cambia quien puede modificar precios."];
+  const avisos = [
+    "Un cliente no toma la lista de precios del archivo: la cambia quien puede modificar precios.",
+  ];
   expect(await cargar("CLIENTES", archivo, {}, auxiliar)).toMatchObject({ cambiados: 1, avisos });
   expect(await empresa.read("clientes", "C1")).toMatchObject({
     lista_precios: "lista-1",
     celular: "3001112233",
   });
+  const nuevo = `${DATOS_DE_NUEVO};Lista de precios\nT-2;Tienda Ibis;901556;310 555 0198;Cra 5 # 12;Ibagué;vera;Ruta Centro;Mayorista`;
+  expect(await cargar("CLIENTES", nuevo, {}, auxiliar)).toMatchObject({
+    nuevos: 1,
+    avisos: [expect.any(String)],
+  });
+  expect(await empresa.read("clientes", "T-2")).toMatchObject({ lista_precios: "lista-1" });
   expect(await cargar("CLIENTES", archivo)).toMatchObject({ avisos: [] });
   expect(await empresa.read("clientes", "C1")).toMatchObject({ lista_precios: "lista-2" });
 });

@@ -7,13 +7,19 @@ import {
 import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
 import { type Cliente, claveDeCodigo, sinCamposProtegidos } from "#domain/clientes/cliente";
 import { vendedoresPosibles } from "#domain/clientes/vendedores";
-import { type Fields, recordsIn, type Value } from "#domain/documents";
+import type { Fields } from "#domain/documents";
 import type { Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import { buscarEntre } from "../../steps/buscarEntre";
-import { cajasPorCliente, conservaSuLista, exigirMostrador, registrarCliente } from "../../steps/clientes";
+import {
+  cajasPorCliente,
+  corregirPrecios,
+  exigirMostrador,
+  opcionesDe,
+  registrarCliente,
+} from "../../steps/clientes";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 
@@ -46,11 +52,12 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
         ? cambiosDeConocido(comoRegistro<Cliente>(conocido.id, conocido.data), datos, listas)
         : clienteNuevo(datos, listas, dia);
       const { codigo: _codigo, ...escritos } = sinCamposProtegidos(cambios);
-      if (escritos.lista_precios !== undefined && conservaSuLista(call.actor, conocido?.data ?? null)) {
-        if (escritos.lista_precios !== conocido?.data.lista_precios) conSuLista += 1;
-        delete escritos.lista_precios;
-      }
       const antes = conocido?.data ?? null;
+      const despues = { ...antes, ...escritos };
+      const corregidos = corregirPrecios(call.actor, listas.listasDePrecios, { antes, despues });
+      if (datos.lista_precios && corregidos.lista_precios !== undefined) conSuLista += 1;
+      Object.assign(escritos, corregidos);
+      if (antes && escritos.lista_precios === antes.lista_precios) delete escritos.lista_precios;
       exigirMostrador(mostradores, conocido?.id ?? "", { antes, despues: { ...antes, ...escritos } });
       porGuardar.push({
         clienteId: conocido?.id ?? aTexto(datos.codigo),
@@ -80,8 +87,8 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
 };
 
 function avisoDeListas(cuantos: number): string {
-  const quienes = cuantos === 1 ? "Un cliente conserva" : `${cuantos} clientes conservan`;
-  return `${quienes} su lista de precios: la cambia quien puede modificar precios.`;
+  const quienes = cuantos === 1 ? "Un cliente no toma" : `${cuantos} clientes no toman`;
+  return `${quienes} la lista de precios del archivo: la cambia quien puede modificar precios.`;
 }
 
 /** The clients of these codes, however they are written. */
@@ -121,11 +128,4 @@ async function leerListas(call: Call): Promise<ListasDeClientes> {
     formasDePago: opciones(documentos.formasDePago),
     vendedores: vendedoresPosibles(usuarios.map(({ id, data }) => comoRegistro<Usuario>(id, data))),
   };
-}
-
-function opcionesDe(items: Value | undefined): { id: string; nombre: string }[] {
-  return recordsIn(items).map(({ id, nombre, label }) => ({
-    id: aTexto(id),
-    nombre: aTexto(nombre) || aTexto(label) || aTexto(id),
-  }));
 }

@@ -114,20 +114,27 @@ test("a client's price list stays for who sets no prices, by whatever road he co
   await guardar("C3", { ...mayorista, tipo_contacto: "CLIENTE" });
   expect(await lista("C3")).toBe("lista-1");
 
-  // Who has none gets one; a contact has none yet, whatever stands there.
+  // Who has none gets the company's first; a contact has none yet, whatever stands there.
+  const listasPrecios = [{ id: "primera", nombre: "Primera" }, { id: "Mayorista" }];
+  await empresa.write("configuracion", "listasPrecios", { items: listasPrecios });
   await empresa.write("clientes", "SIN", { codigo: "SIN", nombre: "Sin lista" });
   const contacto = {
     nombre: "Fletes",
     tipo_contacto: "BENEFICIARIO_PROVEEDOR",
-    lista_precios: "PRECIO_BASE",
+    lista_precios: "Mayorista",
   };
   await empresa.write("clientes", "CONTACTO", { codigo: "CONTACTO", ...contacto });
   for (const id of ["SIN", "CONTACTO"]) {
     await guardar(id, { ...mayorista, tipo_contacto: "CLIENTE" });
-    expect(await lista(id)).toBe("Mayorista");
-    await guardar(id, { lista_precios: "lista-1" });
-    expect(await lista(id)).toBe("Mayorista");
+    expect(await lista(id)).toBe("primera");
   }
+  await empresa.write("clientes", "SIN", { codigo: "SIN", nombre: "Sin lista" });
+  const directa = { type: "merge", collection: "clientes", id: "SIN", data: mayorista } as const;
+  await empresa.writeAs(empresa.vendedora, directa);
+  expect(await lista("SIN")).toBe("primera");
+  // Nor by a double of a client.
+  await guardar("DOBLE", { nombre: "Tienda", ...mayorista }, { createOnly: true });
+  expect(await lista("DOBLE")).toBe("primera");
   await guardar("C3", mayorista, {}, empresa.admin);
   expect(await lista("C3")).toBe("Mayorista");
 

@@ -12,7 +12,13 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { cajasPorCliente, exigirMostrador, fijoConSuLista, registrarCliente } from "../../steps/clientes";
+import {
+  cajasPorCliente,
+  corregirPrecios,
+  exigirMostrador,
+  leerListasDePrecios,
+  registrarCliente,
+} from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
@@ -47,7 +53,8 @@ export const guardarClienteSeguro = defineFunction({
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado);
-    for (const campo of fijoConSuLista(call.actor, guardado)) delete cambios[campo];
+    const escrito = { antes: guardado, despues: { ...guardado, ...cambios } };
+    Object.assign(cambios, corregirPrecios(call.actor, await leerListasDePrecios(call), escrito));
     const creado = !guardado || propio?.creado === true;
     exigirPermiso(call, creado, cambios);
     const { expectedUpdatedAtMs } = opciones;
