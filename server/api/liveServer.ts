@@ -115,7 +115,8 @@ function gathering(socket: WebSocket, stream: Duplex): LiveSocket {
         if (pause > 0) setTimeout(leave, pause);
         else setImmediate(leave);
       }
-      socket.send(text);
+      // As bytes: of a text it would first count them, which takes as long as writing them.
+      socket.send(Buffer.from(text), { binary: false });
     },
   };
 }

@@ -31,15 +31,15 @@ export function unavailable(): Refusal {
   return new Refusal("unavailable", "El servicio no está disponible en este momento. Intenta de nuevo.");
 }
 
-/** Everything that is being read fails at once: a line for each would fill the disk. */
+/** Everything that is under way fails at once: a line for each would fill the disk. */
 const REPORT_EVERY_MS = 5000;
 let reportedAt = Number.NEGATIVE_INFINITY;
 
-function reportOutage(error: unknown): void {
+export function reportOutage(what: string, cause: unknown): void {
   const now = performance.now();
   if (now - reportedAt < REPORT_EVERY_MS) return;
   reportedAt = now;
-  console.error("The database can't be reached.", error);
+  console.error(what, cause);
 }
 
 /** Tries again until the database is back: for work that may be done twice. */
@@ -51,7 +51,7 @@ export async function patiently<Result>(work: () => Promise<Result>): Promise<Re
     } catch (error) {
       if (error instanceof Refusal || error instanceof TypeError || causedByData(error)) throw error;
       if (performance.now() > limit) {
-        reportOutage(error);
+        reportOutage("The database can't be reached.", error);
         throw unavailable();
       }
       await wait(RETRY_MS);

@@ -3,7 +3,7 @@ import type { DatabaseError } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { serverTime } from "../serverClock";
-import { causedByData, OUTAGE_LIMIT_MS, refusalFor, unavailable } from "./databaseFailure";
+import { causedByData, OUTAGE_LIMIT_MS, refusalFor, reportOutage, unavailable } from "./databaseFailure";
 import type { Journal } from "./journal";
 import type { KeptCollections } from "./keptCollections";
 import type { Sql } from "./querySql";
@@ -288,7 +288,7 @@ export class Writer {
       refused.push(...this.#doubtful.jobs);
       this.#doubtful = null;
     }
-    if (refused.length > 0) console.error("The database can't be written to.", cause);
+    if (refused.length > 0) reportOutage("The database can't be written to.", cause);
     for (const job of refused) {
       job.reject(unavailable());
     }

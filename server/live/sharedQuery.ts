@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
 import type { PlacedResult } from "../documents/store";
@@ -30,6 +31,12 @@ export interface SharedQueryContext {
 }
 
 /**
+ * For each document of a result. Writing out thousands keeps everybody waiting: between two such results of one person
+ * the others get on.
+ */
+const PAUSE_MS = 0.05;
+
+/**
  * One query with all who listen to it: its result is worked out once. It is read for a listener when his turn has come:
  * the turn is his and not the query's, or one person's line would hold up all who ask the same.
  */
@@ -44,7 +51,7 @@ export class SharedQuery {
   #stale = true;
   /** Transactions were missed since the reading began: what it finds may lack them. */
   #missed = false;
-  #reading: Promise<void> | null = null;
+  #reading: Promise<number> | null = null;
   #backlog: Concern[] = [];
   readonly #turns = new Map<Listener, Turn>();
 
@@ -104,11 +111,13 @@ export class SharedQuery {
     const turn = this.#context.turns.ask(listener.person);
     this.#turns.set(listener, turn);
     await turn.begins;
+    let pause = 0;
     while (this.#isBehind(listener)) {
       this.#reading ??= this.#read();
-      await this.#reading;
+      pause = (await this.#reading) * PAUSE_MS;
     }
     this.#turns.delete(listener);
+    if (pause >= 1) await wait(pause);
     turn.end();
   }
 
@@ -116,8 +125,8 @@ export class SharedQuery {
     return this.#newcomers.has(listener) || (this.#stale && this.#listeners.has(listener));
   }
 
-  /** One at a time; what happens meanwhile waits and follows the result. */
-  async #read(): Promise<void> {
+  /** One at a time; what happens meanwhile waits and follows the result. Answers how long that is. */
+  async #read(): Promise<number> {
     this.#missed = false;
     this.#context.setReading(this, true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
@@ -126,8 +135,10 @@ export class SharedQuery {
       const result = await this.#context.read(this.query);
       if (this.#missed) this.#discard();
       else this.#settle(result, served);
+      return result.documents.length;
     } catch (error) {
       this.#fail(error instanceof Error ? error : new Error(String(error)));
+      return 0;
     }
   }
 
