@@ -66,6 +66,7 @@ export type { Notificacion } from "./notificaciones/notificaciones";
 export {
   actualizarEstadoPedido,
   actualizarPedido,
+  corregirPedido,
   eliminarPedido,
   enviarPedido,
   leerVentasDelDia,

@@ -1,5 +1,6 @@
 import { Timestamp } from "#domain/documents";
 import type { ServerFunctions } from "#domain/funciones";
+import type { Correccion } from "#domain/pedidos/correccion";
 import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion } from "#domain/pedidos/funciones";
 import { skusOfOrderLines } from "#domain/pedidos/lineas";
 import type { Numeracion } from "#domain/pedidos/numeracion";
@@ -58,6 +59,7 @@ export async function enviarPedido(
   return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs, conOtrosDatos, anulado };
 }
 
+type Edicion = ServerFunctions["editarPedidoSeguro"]["request"]["patch"];
 type PedidoEditado = ServerFunctions["editarPedidoSeguro"]["answer"];
 
 export interface OpcionesDeEdicion {
@@ -77,7 +79,7 @@ const editing = new Set<string>();
 
 export async function actualizarPedido(
   pedidoId: string,
-  patch: Pedido,
+  patch: Edicion,
   opciones: OpcionesDeEdicion = {},
 ): Promise<PedidoEditado> {
   if (!pedidoId) throw new RuleFailure("pedidoId es requerido", "invalid-argument");
@@ -96,7 +98,7 @@ export async function actualizarPedido(
 
 async function enviarEdicion(
   pedidoId: string,
-  patch: Pedido,
+  patch: Edicion,
   { currentPedido = {}, onPrimaryWriteCommitted, ...opciones }: OpcionesDeEdicion,
 ): Promise<PedidoEditado> {
   const { requestId, modo, reintegroKey, expectedNumEdiciones = currentPedido.num_ediciones } = opciones;
@@ -127,6 +129,16 @@ async function enviarEdicion(
   onPrimaryWriteCommitted?.(confirmado);
   if (patch.items) mostrarExistencias(patch.items);
   return confirmado;
+}
+
+/** Puts a delivered order right, as it was when somebody began to. */
+export async function corregirPedido(
+  currentPedido: Pedido & { id: string },
+  correccion: Correccion,
+  requestId: string,
+): Promise<void> {
+  await actualizarPedido(currentPedido.id, { correccion }, { modo: "CORRECCION", currentPedido, requestId });
+  mostrarExistencias(currentPedido.items);
 }
 
 /** What a change of state may write besides the state. Two of them are names with a dot, not paths. */

@@ -9,15 +9,21 @@ import type { Pedido } from "./pedido";
 type Reducido = Required<Pick<Pedido, "items" | "total" | "totalAntesSaldo" | "registroEntrega">> &
   Pick<Pedido, "fidelizacionRecompensa" | "descuentoFidelizacion">;
 
-/**
- * An order that was delivered in part, invoiced for no more than what stayed with the client. What was due at the door
- * stays due, to the cent. Its delivery record shrinks with it: lines and record are paired by their position.
- */
+/** An order that was delivered in part, as the office approves it. */
 export function reducirALoEntregado(pedido: Pedido): Reducido {
-  const { items = [], registroEntrega: registro, fidelizacionRecompensa } = pedido;
-  if (plegarEstado(pedido.estado) !== "PARCIAL" || !registro) {
+  const { estado, registroEntrega: registro } = pedido;
+  if (plegarEstado(estado) !== "PARCIAL" || !registro) {
     throw new RuleFailure("Solo se puede aprobar un pedido con entrega parcial.");
   }
+  return facturarLoEntregado(pedido, registro);
+}
+
+/**
+ * An order invoiced for no more than what this record of its visit says that stayed with the client. What was due at the
+ * door stays due, to the cent. The record shrinks with it: lines and record are paired by their position.
+ */
+export function facturarLoEntregado(pedido: Pedido, registro: Reducido["registroEntrega"]): Reducido {
+  const { items = [], fidelizacionRecompensa } = pedido;
   const { lineas, recompensa, total } = desglosarCobro({ ...pedido, saldoFavorAplicado: 0 }, registro.items);
   const pares = items.flatMap((linea, posicion) => {
     const entrega = registro.items[posicion];

@@ -1,6 +1,7 @@
 import type { ComprasDeCliente } from "../comercial/comprasDeCliente";
 import type { Nothing, ServerFunction } from "../funciones";
 import type { MedioDeRecaudo } from "../tesoreria/medios";
+import type { Correccion } from "./correccion";
 import type { Numeracion } from "./numeracion";
 import type { Pedido } from "./pedido";
 
@@ -10,7 +11,12 @@ export interface FuncionesDePedidos {
     PedidoConfirmado & { numeroFactura?: string; numeraciones?: Numeracion[] }
   >;
   editarPedidoSeguro: ServerFunction<
-    { pedidoId: string; patch: Pedido; opciones: OpcionesEdicion & { validarCambioRelacionado?: true } },
+    {
+      pedidoId: string;
+      /** `correccion` is for the mode that puts a delivered order right. */
+      patch: Pedido & { correccion?: Correccion };
+      opciones: OpcionesEdicion & { validarCambioRelacionado?: true };
+    },
     PedidoConfirmado & { num_ediciones?: number }
   >;
   actualizarEstadoPedidoSeguro: ServerFunction<

@@ -8,6 +8,7 @@ import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
 import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
+import { corregirAlAzar } from "../testing/correccionesAlAzar";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
 import { UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
@@ -113,6 +114,26 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
         expect(resultados.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
       }
     }
+  } finally {
+    await empresa.stop();
+  }
+});
+
+test("whatever is corrected after it was delivered, each correction books what is missing", async () => {
+  const empresa = await conTodo(await openDistribuidora());
+  try {
+    await vivir(empresa, async () => {
+      const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
+      return () => {
+        const suerte = azar(10);
+        if (suerte < 4) return corregirAlAzar(vista.pedidos, azar);
+        if (suerte < 6) return cobroAlAzar(cuentas, azar);
+        return suerte < 8 ? vueltaAlAzar(vista, azar) : operacionAlAzar(vista, azar);
+      };
+    });
+    const anotadas = await empresa.store.query({ collection: "clientes_comentarios" });
+    const corregidas = anotadas.filter(({ data }) => String(data.comentario).startsWith("Entrega corregida"));
+    expect(corregidas.length).toBeGreaterThan(5);
   } finally {
     await empresa.stop();
   }

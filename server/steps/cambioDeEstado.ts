@@ -79,19 +79,29 @@ export async function dejarSinRuta(
   }
 }
 
-/** The trail of who moved an order, from where to where and why. It can't be deleted. */
+/** The trail of who moved an order, from where to where and why. */
 export function anotarCambioManual(
   call: Call,
-  { id, estado = "", facturaNum = "", clienteId = "", clienteNombre = "" }: PedidoGuardado,
+  pedido: PedidoGuardado,
   estadoNuevo: string,
   detalle: string,
+): void {
+  const comentario = `Cambio estado manual (${pedido.facturaNum ?? ""}): ${detalle}`;
+  anotarEnBitacora(call, pedido, { comentario, estadoNuevo });
+}
+
+/** Tells in the client's log what the office did to an order of his. It can't be deleted. */
+export function anotarEnBitacora(
+  call: Call,
+  { id, estado = "", facturaNum = "", clienteId = "", clienteNombre = "" }: PedidoGuardado,
+  { comentario, estadoNuevo = estado }: { comentario: string; estadoNuevo?: string },
 ): void {
   call.create("clientes_comentarios", randomUUID(), {
     clienteCodigo: clienteId,
     clienteNombre,
     usuario: call.actor.nombre,
     usuarioId: call.actor.userId,
-    comentario: `Cambio estado manual (${facturaNum}): ${detalle}`,
+    comentario,
     imageUrl: null,
     fecha: aTextoIso(call.now),
     origen: "CAMBIO_ESTADO_MANUAL",

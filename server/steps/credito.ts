@@ -18,7 +18,7 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
-import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import { aTextoIso, type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
@@ -191,21 +191,32 @@ export async function liberarCredito(call: Call, pedidoId: string): Promise<Copi
 export async function abrirFacturaCredito(
   call: Call,
   pedido: PedidoGuardado,
-  registro: RegistroEntrega,
-  importe: number,
+  registro: Pick<RegistroEntrega, "recaudo">,
+  { importe, fechaEntrega = diaEnBogota(call.now) }: { importe: number; fechaEntrega?: Dia },
 ): Promise<CopiaDeCredito> {
   const reservada = await leerFacturaCredito(call, pedido.id);
   if (!reservada) return {};
-  const fechaEntrega = diaEnBogota(call.now);
   let factura = conSaldos(reservada, { importe, fechaEntrega });
   await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
   const { recaudo } = registro;
   for (const { metodo, monto, pideBanco } of MEDIOS_DE_RECAUDO) {
     const importe = recaudo[monto];
     const banco = pideBanco ? (recaudo.banco ?? "") : "";
-    if (importe > 0) factura = await abonar(call, factura, { metodo, importe, banco, origen: "ENTREGA" });
+    const recibido = { metodo, importe, banco, origen: "ENTREGA", fecha: fechaEntrega } as const;
+    if (importe > 0) factura = await abonar(call, factura, recibido);
   }
   return copiaDeCredito(factura);
+}
+
+/** A delivered order costs more or less than it did: whatever has lowered its invoice since stays in force. */
+export async function cambiarImporte(
+  call: Call,
+  factura: FacturaCredito,
+  cambio: number,
+): Promise<FacturaCredito> {
+  const nueva = conSaldos(factura, { importe: sumarPesos([factura.importe, cambio]) });
+  const tipo = cambio < 0 ? "LIBERACION" : "RESERVA";
+  return cambiarFacturaCredito(call, factura, nueva, { tipo, importe: Math.abs(cambio) });
 }
 
 type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;

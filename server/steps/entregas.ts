@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { desglosarCobro } from "#domain/entregas/recaudo";
+import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import {
   cambiosDePedidoEntregado,
   movimientosDeEntrega,
@@ -52,20 +52,30 @@ async function saldarEntrega(
     case "RECHAZADO":
       return liberarDinero(call, pedido);
     default: {
-      const { recompensa, saldoFavor, total, aFavor } = desglosarCobro(pedido, registro.items);
-      const pagado = {
-        ...pedido,
-        ...(recompensa > 0 ? {} : await devolverCupon(call, pedido)),
-        ...(saldoFavor > 0 ? {} : await soltarSaldoFavor(call, pedido)),
-      };
+      const cobro = desglosarCobro(pedido, registro.items);
+      const { total: importe, aFavor } = cobro;
+      const pagado = await soltarLoQueSobra(call, pedido, cobro);
       return {
         ...pagado,
         ...notaDePago(pedido, pagado),
-        ...(pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, total) : {}),
+        ...(pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, { importe }) : {}),
         ...(await abonarSobrante(call, pedido, aFavor)),
       };
     }
   }
+}
+
+/** What took nothing off what the client paid is his again. */
+export async function soltarLoQueSobra(
+  call: Call,
+  pedido: PedidoGuardado,
+  { recompensa, saldoFavor }: Pick<DesgloseCobro, "recompensa" | "saldoFavor">,
+): Promise<PedidoGuardado> {
+  return {
+    ...pedido,
+    ...(recompensa > 0 ? {} : await devolverCupon(call, pedido)),
+    ...(saldoFavor > 0 ? {} : await soltarSaldoFavor(call, pedido)),
+  };
 }
 
 /**

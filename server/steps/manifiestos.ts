@@ -2,7 +2,7 @@ import { formatCopExacto } from "#domain/dinero";
 import { serverTime } from "#domain/documents";
 import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
 import { puedeLlevarRutas } from "#domain/entregas/entregador";
-import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import { pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
   CATEGORIA_PAGO_ENTREGADOR,
@@ -13,7 +13,7 @@ import {
 } from "#domain/entregas/tarifa";
 import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { contar } from "#domain/numero";
+import { aNumero, contar } from "#domain/numero";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -107,6 +107,17 @@ export async function avisarVisitaPorHacer(call: Call, pedido: Pedido): Promise<
   const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
   if (!estaAbierto(manifiesto)) return;
   avisarCambioDeRuta(call, manifiesto, `la visita a ${nombreDeCliente(pedido)} queda otra vez por hacer.`);
+}
+
+/** What he has in his hand doesn't change by itself: he must know why his figures do. */
+export async function avisarEfectivoCorregido(call: Call, antes: Pedido, despues: Pedido): Promise<void> {
+  const manifiesto = await leerManifiesto(call, antes.manifiestoId);
+  if (manifiesto?.estado !== "EN_CURSO") return;
+  const [tenia, tiene] = [antes, despues].map((uno) => aNumero(recaudoDelEntregador(uno)?.montoEfectivo));
+  if (tenia === tiene) return;
+  const [decia, dice] = [tenia, tiene].map((pesos) => formatCopExacto(pesos ?? 0));
+  const mensaje = `la oficina corrigió la entrega a ${nombreDeCliente(antes)}. Tu efectivo de ese pedido es ${dice}, no ${decia}.`;
+  avisarCambioDeRuta(call, manifiesto, mensaje);
 }
 
 function nombreDeCliente({ clienteNombre }: Pedido): string {

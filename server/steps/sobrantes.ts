@@ -1,11 +1,10 @@
 import { importeCobrable } from "#domain/cartera/cobros";
 import { restarImporte } from "#domain/cartera/saldoFavor";
-import { sumarPesos } from "#domain/dinero";
 import { faltaPorPagar } from "#domain/pedidos/devoluciones";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Call } from "../functions/function";
-import { cambiarFacturaCredito, conSaldos, copiaDeCredito, leerFacturaCredito } from "./credito";
+import { cambiarImporte, copiaDeCredito, leerFacturaCredito } from "./credito";
 import { documentosDeOrigen } from "./devoluciones";
 import { quitarSaldoDeDevolucion, sumarSaldoFavor } from "./saldoFavor";
 
@@ -48,7 +47,7 @@ export async function retirarSobrante(
   if (!sobranteAbonado) return {};
   const { deuda, saldo } = sobranteAbonado;
   if (saldo > 0) await quitarSaldoDeDevolucion(call, id);
-  if (deuda > 0) await cambiarImporte(call, pedidoOrigenId, deuda);
+  if (deuda > 0) await cambiarDeuda(call, pedidoOrigenId, deuda);
   return { sobranteAbonado: undefined };
 }
 
@@ -60,15 +59,12 @@ async function rebajarDeuda(call: Call, origen: PedidoGuardado, sobra: number): 
   }
   const factura = await leerFacturaCredito(call, origen.id);
   const deuda = factura?.fechaEntrega ? Math.min(sobra, importeCobrable(factura)) : 0;
-  if (deuda > 0) await cambiarImporte(call, origen.id, -deuda);
+  if (deuda > 0) await cambiarDeuda(call, origen.id, -deuda);
   return deuda;
 }
 
-async function cambiarImporte(call: Call, pedidoId: string, cambio: number): Promise<void> {
+async function cambiarDeuda(call: Call, pedidoId: string, cambio: number): Promise<void> {
   const factura = await leerFacturaCredito(call, pedidoId);
   if (!factura?.fechaEntrega) return;
-  const nueva = conSaldos(factura, { importe: sumarPesos([factura.importe, cambio]) });
-  const tipo = cambio < 0 ? "LIBERACION" : "RESERVA";
-  await cambiarFacturaCredito(call, factura, nueva, { tipo, importe: Math.abs(cambio) });
-  call.update("pedidos", pedidoId, copiaDeCredito(nueva));
+  call.update("pedidos", pedidoId, copiaDeCredito(await cambiarImporte(call, factura, cambio)));
 }

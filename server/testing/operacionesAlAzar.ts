@@ -20,6 +20,7 @@ import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { guardarCliente, operacionDeClienteAlAzar } from "./clientesAlAzar";
+import { corregirAlAzar } from "./correccionesAlAzar";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
 import { editarUnidades, guardarOferta, ofertaAlAzar, unidadesAlAzar } from "./ofertasAlAzar";
@@ -112,7 +113,8 @@ export function operacionAlAzar(vista: Vista, azar: Azar): Operacion {
   if (suerte < 4) return premiar(vista, azar);
   if (suerte < 26) return crearPedido(vista, azar);
   if (suerte < 30) return devolver(unoDe(azar, vista.pedidos.filter(haLlegado)), vista, azar);
-  if (suerte < 40) return editarPedido(vista, azar);
+  if (suerte < 38) return editarPedido(vista, azar);
+  if (suerte < 42) return corregirAlAzar(vista.pedidos, azar);
   if (suerte < 52) {
     const pedido = unoDe(azar, vista.pedidos);
     const aprueba = pedido?.estado === "PARCIAL" && aVeces(azar, 60);
@@ -153,7 +155,8 @@ export function vueltaAlAzar(vista: Vista, azar: Azar): Operacion {
     return cambiarEstado(unoDe(azar, porEntregar), "ENTREGADO", vista, azar);
   }
   if (suerte < 45) return devolver(unoDe(azar, ventas), vista, azar);
-  if (suerte < 55) return editarPedido(deAhora, azar);
+  if (suerte < 51) return editarPedido(deAhora, azar);
+  if (suerte < 55) return corregirAlAzar(pedidos, azar);
   if (suerte < 60) return eliminarPedido(deAhora, azar);
   if (suerte < 70) return seguirJornada(deAhora, azar);
   // Void today, and back tomorrow.

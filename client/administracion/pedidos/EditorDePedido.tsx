@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { quedaAFavor } from "#domain/pedidos/devoluciones";
+import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
+import { haLlegado, quedaAFavor } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -25,6 +26,7 @@ import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Condiciones } from "./Condiciones";
+import { Corregir } from "./Corregir";
 
 const useDatos = () =>
   useOficina(
@@ -87,6 +89,7 @@ export default function EditorDePedido() {
   const [guarda, setGuarda] = useState(false);
   /** The client's receivables or points stand in place of his order. */
   const [subvista, setSubvista] = useState(false);
+  const [corrigiendo, setCorrigiendo] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
   const soloLectura = bloqueado && !guarda;
   useSeguirPedido(
@@ -163,6 +166,7 @@ export default function EditorDePedido() {
 
   const leyendo = soloLectura && original !== null;
   const motivo = original ? motivoParaNoEditar(original) : "";
+  const sinCorreccion = original ? motivoParaNoCorregir(original) : "";
   const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
   const fecha = condicionesPedido.fecha ?? (original?.fecha || hoy);
   return (
@@ -194,6 +198,18 @@ export default function EditorDePedido() {
                   Imprimir
                 </BotonAccion>
               )}
+              {has("pedidos:editar") &&
+                has("pedidos:cambiar_estado") &&
+                haLlegado(original) &&
+                !original.puntoVenta && (
+                  <BotonAccion
+                    disabled={sinCorreccion !== ""}
+                    title={sinCorreccion || "Corregir lo que costó, se entregó o se cobró"}
+                    onClick={() => setCorrigiendo(true)}
+                  >
+                    Corregir
+                  </BotonAccion>
+                )}
               {has("pedidos:editar") && (
                 <BotonAccion
                   principal
@@ -258,6 +274,7 @@ export default function EditorDePedido() {
         onViewClientKpi={(codigo) => alSalir(() => props.onViewClientKpi(codigo))}
         showClientKardexAction={has("clientes:ver_kpi")}
       />
+      {corrigiendo && leyendo && <Corregir pedido={original} alCerrar={() => setCorrigiendo(false)} />}
       {vueltas.dialogo}
       {imagenDeOferta}
       {props.pedidoHallado && (

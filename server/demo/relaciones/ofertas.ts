@@ -1,21 +1,35 @@
 import { ofertasDeUnaVez } from "#domain/comercial/unaVez";
+import { agruparPor } from "#domain/kpi/sumas";
+import { sumaDe } from "#domain/numero";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
+import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { iguales, type Relacion } from "./libros";
 
-/** An order keeps all that its offers gave when nobody can find them any more: it holds by itself what was agreed. */
+/**
+ * An order keeps all that its offers gave when nobody can find them any more: it holds by itself what was agreed. Where
+ * less of it stayed with the client, he may have kept a gift without what had earned it.
+ */
 export const ofertasDePedidos: Relacion = async (libros) => {
   const clientes = await libros.porId("clientes");
   const catalogo = (await libros.todos("productos")).map(({ id, ...producto }) => ({
     ...producto,
     sku: id,
   }));
+  const visitas = agruparPor(await libros.todos("registros_entregas"), ({ pedidoId }) => pedidoId);
+  const quedoMenos = ({ id, items = [] }: Pedido & { id: string }) => {
+    const quedan = sumaDe(items.map(({ unidades }) => unidades));
+    const llevadas = (visitas.get(id) ?? []).map((visita) =>
+      sumaDe(visita.items.map(({ cantidadSolicitada }) => cantidadSolicitada)),
+    );
+    return llevadas.some((unidades) => unidades !== quedan);
+  };
   return (await libros.todos("pedidos")).flatMap((pedido) => {
     const { id, items = [], ofertasAcordadas, clienteId = "", puntoVenta, createdAt } = pedido;
     const suyas = ofertasEn(items);
-    if (!ofertasAcordadas || puntoVenta || suyas.length === 0) return [];
+    if (!ofertasAcordadas || puntoVenta || suyas.length === 0 || quedoMenos(pedido)) return [];
     const { lineas } = aplicarOfertasAlPedido(items, suyas, [], {
       acuerdo: acuerdoDe(pedido, []),
       catalogo,

@@ -28,10 +28,11 @@ export const dinero: Relacion = async (libros) => {
   );
   const pedidos = await libros.todos("pedidos");
   const enVigor = new Map(pedidos.map((pedido) => [pedido.registroEntrega?.id, pedido]));
-  for (const { id, recaudo } of await libros.todos("registros_entregas")) {
+  // The record of a visit keeps what was sent; the office may have corrected it since, on the order.
+  for (const { id } of await libros.todos("registros_entregas")) {
     const pedido = enVigor.get(id);
-    const cobrado = pedido?.creditoUsar ? (enLaPuerta.get(pedido.id) ?? 0) : recaudo.monto;
-    comparar(id, pedido ? cobrado : 0);
+    const cobrado = pedido?.creditoUsar ? enLaPuerta.get(pedido.id) : pedido?.registroEntrega?.recaudo.monto;
+    comparar(id, cobrado ?? 0);
   }
   for (const abono of abonos) {
     if (abono.origen !== "ENTREGA") comparar(abono.id, abono.anulado ? 0 : abono.importe);

@@ -14,6 +14,7 @@ import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { asentarCorreccion } from "../../steps/correccion";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { leerManifiesto } from "../../steps/manifiestos";
@@ -32,6 +33,7 @@ import {
   CAMBIO_RELACIONADO,
   type CambiosSolicitados,
   cambiosSchema,
+  correccionSchema,
   esSondeoDeCambio,
   exigirFecha,
   loEscrito,
@@ -65,6 +67,8 @@ const solicitudSchema = schemaOfRequest(
   }),
 );
 
+const correccionEnviadaSchema = z.object({ patch: z.object({ correccion: correccionSchema }) });
+
 /** Changes what an order sells, to whom and how it is paid. Its number and its maker stay. */
 export const editarPedidoSeguro = defineFunction({
   name: "editarPedidoSeguro",
@@ -88,6 +92,11 @@ export const editarPedidoSeguro = defineFunction({
     exigirPedidoPropio(call, antes);
     if (opciones.modo === "APROBACION_PARCIAL") return aprobarParcial(call, antes, opciones);
     exigirVersiones(antes, opciones);
+    if (opciones.modo === "CORRECCION") {
+      call.actor.require(["pedidos:cambiar_estado"]);
+      const { correccion } = readPayload(correccionEnviadaSchema, solicitud).patch;
+      return respuesta(call, await asentarCorreccion(call, antes, correccion), call.moment);
+    }
     exigirEditable(antes);
     exigirCambioRelacionado(patch.items, opciones.cambioRelacionadoVersion);
 

@@ -1,11 +1,14 @@
 import { z } from "zod";
+import { BANCO_MAXIMO } from "#domain/cartera/cobros";
 import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
+import { MOTIVO_MAXIMO } from "#domain/pedidos/correccion";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
 import { CLASES_DE_LINEA } from "#domain/pedidos/lineas";
 import { estadoDePedido, mismoEstado } from "#domain/pedidos/pedido";
 import { REVISA_LINEAS } from "#domain/pedidos/revisionVentas";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
+import { porMedio } from "#domain/tesoreria/medios";
 import { aTexto } from "#domain/texto";
 import { type Dia, diasEntre, esDia } from "#domain/tiempo";
 import type { Need } from "../../documents/transaction";
@@ -97,6 +100,25 @@ const camposPedido = {
 };
 
 export const cambiosSchema = z.preprocess(sinNulos, z.object(camposPedido));
+
+const REVISA_CORRECCION = "Revisa los precios y las cantidades.";
+
+export const correccionSchema = z.object({
+  lineas: z.array(
+    z.object({ precio: z.number(REVISA_CORRECCION), unidades: z.number(REVISA_CORRECCION) }),
+    REVISA_CORRECCION,
+  ),
+  recaudo: z.object({
+    ...porMedio("monto", () => importeSchema),
+    banco: z.string().trim().max(BANCO_MAXIMO).optional(),
+  }),
+  quedaDebiendo: z.boolean(),
+  motivo: z
+    .string()
+    .trim()
+    .min(1, "Escribe por qué se corrige.")
+    .max(MOTIVO_MAXIMO, `El motivo admite hasta ${MOTIVO_MAXIMO} caracteres.`),
+});
 
 export const pedidoSchema = z.preprocess(
   sinNulos,

@@ -1,0 +1,223 @@
+import { useState } from "react";
+import { formatCopExacto } from "#domain/dinero";
+import {
+  type Correccion,
+  corregirEntrega,
+  loQueSeAsienta,
+  MOTIVO_MAXIMO,
+  pagoPropuesto,
+  porCobrarCorregido,
+  seCorrige,
+} from "#domain/pedidos/correccion";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { RuleFailure, unlessForbidden } from "#domain/ruleFailure";
+import { aMilisegundos } from "#domain/tiempo";
+import { usePermissions } from "../../auth";
+import type { LocalOrder } from "../../data/pedidos";
+import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
+import { corregirPedido } from "../../services";
+import { CampoArea } from "../../ui/fields/CampoArea";
+import { CampoCantidad } from "../../ui/fields/CampoCantidad";
+import { CampoCasilla } from "../../ui/fields/CampoCasilla";
+import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { Aviso } from "../../ui/forms/Aviso";
+import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
+import { mensajeDeError } from "../../ui/mensajeDeError";
+import { showError, showSuccess } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
+import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useIdDeEnvio } from "../useGuardado";
+import { DineroRecibido, loQueFaltaRecibir, type Recibido, recaudoEnviado } from "./DineroRecibido";
+import styles from "./pedidos.module.css";
+
+interface Props {
+  /** With its lines. */
+  pedido: LocalOrder;
+  alCerrar: () => void;
+}
+
+/** What the office has typed; what it hasn't is as the order was delivered and paid. */
+interface Escrito {
+  lineas: readonly Correccion["lineas"][number][];
+  recibido: Recibido | null;
+  quedaDebiendo: boolean;
+  motivo: string;
+}
+
+/** Puts right what a delivered order cost, how much of it stayed and how it was paid, and says what that books. */
+export function Corregir({ pedido: elegido, alCerrar }: Props) {
+  const { has } = usePermissions();
+  /** As it is being corrected: what others change meanwhile doesn't move what is typed. */
+  const [pedido, setPedido] = useState(elegido);
+  const [escrito, setEscrito] = useState(() => sinEscribir(elegido));
+  const [enviando, setEnviando] = useState(false);
+  const alDia = usePedidoAlDia(elegido.id);
+  const identificar = useIdDeEnvio();
+  const cambiar = (cambio: Partial<Escrito>) => setEscrito((antes) => ({ ...antes, ...cambio }));
+
+  const { items = [], creditoUsar: aCredito, facturaNum } = pedido;
+  const { lineas, quedaDebiendo, motivo } = escrito;
+  const porCobrar = unlessForbidden(() => porCobrarCorregido(pedido, lineas));
+  const recibido = escrito.recibido ?? pagoInicial(pedido, quedaDebiendo ? null : porCobrar);
+  const correccion = { lineas, quedaDebiendo, recaudo: recaudoEnviado(recibido), motivo: motivo.trim() };
+  const tocado = escrito.recibido !== null || quedaDebiendo || lineas.some(esOtra);
+  const { asientos, falta } = loQueResulta(pedido, correccion);
+  const faltaBanco =
+    aCredito || porCobrar === null
+      ? ""
+      : loQueFaltaRecibir(recibido, { totalACobrar: porCobrar, aCredito: quedaDebiendo });
+  const impedimento = falta || faltaBanco;
+  const haCambiado = !enviando && alDia && aMilisegundos(alDia.updatedAt) > aMilisegundos(pedido.updatedAt);
+  useUnsavedWork((tocado || motivo !== "") && escrito);
+
+  function esOtra({ precio, unidades }: Correccion["lineas"][number], i: number): boolean {
+    return precio !== items[i]?.precio || unidades !== items[i]?.unidades;
+  }
+
+  function cambiarLinea(posicion: number, cambio: Partial<Correccion["lineas"][number]>) {
+    cambiar({ lineas: lineas.map((linea, i) => (i === posicion ? { ...linea, ...cambio } : linea)) });
+  }
+
+  async function guardar(): Promise<boolean> {
+    setEnviando(true);
+    try {
+      await corregirPedido(pedido, correccion, identificar(correccion).requestId);
+      showSuccess(`Pedido ${facturaNum} corregido.`);
+      return true;
+    } catch (error) {
+      showError(mensajeDeError(error));
+      return false;
+    } finally {
+      setEnviando(false);
+    }
+  }
+
+  function verComoQuedo(actual: LocalOrder) {
+    setPedido(actual);
+    setEscrito({ ...sinEscribir(actual), motivo });
+  }
+
+  const fijas = items.filter((linea) => !seCorrige(linea));
+  return (
+    <DialogoFormulario
+      titulo="Corregir entrega"
+      subtitulo={`${facturaNum || pedido.id} · ${pedido.clienteNombre}`}
+      texto="Corregir"
+      listo={impedimento === "" && motivo.trim() !== "" && !haCambiado}
+      guardar={guardar}
+      alCerrar={alCerrar}
+    >
+      {items.map((linea, i) =>
+        seCorrige(linea) ? (
+          <LineaPorCorregir
+            // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place in the order.
+            key={i}
+            linea={linea}
+            corregida={lineas[i] ?? linea}
+            conPrecio={has("pedidos:editar_precios")}
+            alCambiar={(cambio) => cambiarLinea(i, cambio)}
+          />
+        ) : null,
+      )}
+      {fijas.length > 0 && (
+        <p className={styles.nota}>
+          Queda como está: {fijas.map(({ nombre, sku }) => nombre || sku).join(", ")}.
+        </p>
+      )}
+      {aCredito ? (
+        <p className={styles.nota}>Lo que el cliente ha pagado se corrige en Cartera, en sus abonos.</p>
+      ) : (
+        <>
+          {porCobrar !== null && (
+            <p className={styles.nota}>
+              Por cobrar: {formatCopExacto(porCobrar)}. Escribe cómo lo pagó el cliente.
+            </p>
+          )}
+          <DineroRecibido recibido={recibido} alCambiar={(nuevo) => cambiar({ recibido: nuevo })} />
+          <CampoCasilla
+            etiqueta="Queda debiendo"
+            value={quedaDebiendo}
+            onValueChange={(marcada) => cambiar({ quedaDebiendo: marcada })}
+          />
+        </>
+      )}
+      <CampoArea
+        etiqueta="Motivo *"
+        rows={2}
+        maxLength={MOTIVO_MAXIMO}
+        value={motivo}
+        onValueChange={(texto) => cambiar({ motivo: texto })}
+      />
+      {haCambiado ? (
+        <Aviso>
+          <p>El pedido cambió mientras lo corregías.</p>
+          <BotonAccion onClick={() => verComoQuedo(alDia)}>Ver cómo quedó</BotonAccion>
+        </Aviso>
+      ) : impedimento === "" ? (
+        <section className={styles.asientos} aria-label="Se va a registrar">
+          <h3>Se va a registrar</h3>
+          <ul>
+            {asientos.map((frase) => (
+              <li key={frase}>{frase}</li>
+            ))}
+          </ul>
+        </section>
+      ) : (
+        tocado && <Aviso>{impedimento}</Aviso>
+      )}
+    </DialogoFormulario>
+  );
+}
+
+function LineaPorCorregir({
+  linea,
+  corregida,
+  conPrecio,
+  alCambiar,
+}: {
+  linea: LineaPedido;
+  corregida: Correccion["lineas"][number];
+  conPrecio: boolean;
+  alCambiar: (cambio: Partial<Correccion["lineas"][number]>) => void;
+}) {
+  const { nombre, sku, unidades } = linea;
+  return (
+    <fieldset className={styles.linea}>
+      <legend>{nombre || sku}</legend>
+      <CampoImporte
+        etiqueta="Precio"
+        min={0}
+        disabled={!conPrecio}
+        value={corregida.precio}
+        onValueChange={(precio) => alCambiar({ precio })}
+      />
+      <CampoCantidad
+        etiqueta="Se quedó con"
+        decimales={Number.isInteger(unidades) ? 0 : 3}
+        fueraDeLimites="seAjusta"
+        max={unidades}
+        value={corregida.unidades}
+        onValueChange={(cuantas) => alCambiar({ unidades: cuantas })}
+      />
+    </fieldset>
+  );
+}
+
+function sinEscribir({ items = [] }: LocalOrder): Escrito {
+  const lineas = items.map(({ precio, unidades }) => ({ precio, unidades }));
+  return { lineas, recibido: null, quedaDebiendo: false, motivo: "" };
+}
+
+function pagoInicial(pedido: LocalOrder, porCobrar: number | null): Recibido {
+  return { ...pagoPropuesto(pedido, porCobrar), banco: pedido.registroEntrega?.recaudo.banco ?? "" };
+}
+
+/** What the correction books; or why it can't be made as it stands. */
+function loQueResulta(pedido: LocalOrder, correccion: Correccion): { asientos: string[]; falta: string } {
+  try {
+    return { asientos: loQueSeAsienta(pedido, corregirEntrega(pedido, correccion)), falta: "" };
+  } catch (fallo) {
+    if (fallo instanceof RuleFailure) return { asientos: [], falta: fallo.message };
+    throw fallo;
+  }
+}

@@ -1,0 +1,282 @@
+import { type DiferenciaEnCuenta, diferenciasPorCuenta } from "../cartera/dineroRecibido";
+import { esImporte, formatCopExacto, sumarPesos } from "../dinero";
+import {
+  type DesgloseCobro,
+  desglosarCobro,
+  importesDeRecaudo,
+  metodoDeRecaudo,
+  motivoRecaudoInvalido,
+  recaudoConImportes,
+  sumarRecaudo,
+} from "../entregas/recaudo";
+import { aNumero, enCifras } from "../numero";
+import { claveSku } from "../productos/producto";
+import { RuleFailure } from "../ruleFailure";
+import {
+  type ImportesRecaudo,
+  MEDIOS_DE_RECAUDO,
+  type MedioDeRecaudo,
+  SIN_RECAUDO,
+} from "../tesoreria/medios";
+import { motivoParaNoEditar } from "./cambios";
+import { facturarLoEntregado } from "./entregaParcial";
+import { significadoDe } from "./estados";
+import { inventarioFueraDePedido, movimientoDeInventario } from "./inventarioFuera";
+import { claseDeLinea, esKit, esRegalada, isGiftLine } from "./lineas";
+import type { LineaPedido, Pedido } from "./pedido";
+import { subtotalDeLinea } from "./precios";
+
+/**
+ * A delivered order is put right where it is: what it cost, how much of it stayed, and how it was paid. Its visit, its
+ * route and its day remain, and only the differences are booked: whatever has happened to it since stands.
+ */
+export type Correccion = {
+  /** One for each line, in the order's own order. Lines that aren't plainly sold stay as they are. */
+  lineas: readonly LineaCorregida[];
+  /** How a cash order was paid. The payments of one on credit are corrected in the receivables. */
+  recaudo: Record<MedioDeRecaudo["monto"], number> & { banco?: string };
+  /** The client owes what he hasn't paid. */
+  quedaDebiendo: boolean;
+  motivo: string;
+};
+
+export type LineaCorregida = {
+  precio: number;
+  /** What stayed with the client. */
+  unidades: number;
+};
+
+export const MOTIVO_MAXIMO = 500;
+
+type Entregado = Required<Pick<Pedido, "registroEntrega">>;
+
+export interface EntregaCorregida<Uno extends Pedido = Pedido> {
+  pedido: Uno & Entregado;
+  /** What was due at the door, and what is by now. */
+  antes: DesgloseCobro;
+  despues: DesgloseCobro;
+  dinero: readonly DiferenciaEnCuenta[];
+  /** What the client owes for it; absent where that hasn't changed. */
+  debe?: number;
+  /** By SKU: above 0 they come back into stock. */
+  mercancia: { [sku: string]: number };
+  /** Products that cost something else now. */
+  conOtroPrecio: ReadonlySet<string>;
+}
+
+/** Why an order can't be corrected where it is; empty where it can. */
+export function motivoParaNoCorregir(pedido: Pedido): string {
+  if (pedido.puntoVenta) return motivoParaNoEditar(pedido);
+  switch (significadoDe(pedido.estado)?.mercancia) {
+    case "CLIENTE":
+      return pedido.registroEntrega ? "" : "Este pedido no tiene el registro de su entrega.";
+    case "EN PARTE":
+      return "Aprueba primero la entrega parcial: cambia su estado a Entregado.";
+    default:
+      return "Solo se corrige un pedido que ya se entregó.";
+  }
+}
+
+/** Only what is plainly sold has a price and a quantity of its own: no gifts, kits, returns or exchanges. */
+export function seCorrige(linea: LineaPedido): boolean {
+  const vendida = claseDeLinea(linea) === "venta" && !esKit(linea) && linea.unidades > 0;
+  return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal);
+}
+
+/** Works out a correction with all that is booked for it. Refuses one that can't be right, or that changes nothing. */
+export function corregirEntrega<Uno extends Pedido>(
+  pedido: Uno,
+  correccion: Omit<Correccion, "motivo">,
+): EntregaCorregida<Uno> {
+  const { registroEntrega: registro, items = [] } = pedido;
+  const motivo = motivoParaNoCorregir(pedido);
+  if (motivo || !registro) throw new RuleFailure(motivo);
+  const entregado = { ...pedido, registroEntrega: registro };
+
+  const antes = desglosarCobro(pedido, registro.items);
+  const conLineas = corregirLineas(entregado, correccion.lineas);
+  const despues = desglosarCobro(conLineas, conLineas.registroEntrega.items);
+  const pagado = corregirPago(conLineas, despues.total, correccion);
+  const dinero = diferenciasPorCuenta(recibidos(registro.recaudo), recibidos(pagado.registroEntrega.recaudo));
+  if (conLineas === entregado && dinero.length === 0 && pagado.creditoUsar === pedido.creditoUsar) {
+    throw new RuleFailure("No has corregido nada.");
+  }
+  const debe = loQueDebe(pedido, pagado, { antes: antes.total, despues: despues.total });
+  const fuera = pedido.inventarioFuera ?? inventarioFueraDePedido(pedido);
+  return {
+    pedido: pagado,
+    antes,
+    despues,
+    dinero,
+    ...(debe === undefined ? {} : { debe }),
+    mercancia: movimientoDeInventario(fuera, inventarioFueraDePedido(pagado)),
+    conOtroPrecio: new Set(
+      items.flatMap((linea, i) => {
+        const precio = correccion.lineas[i]?.precio;
+        return seCorrige(linea) && precio !== linea.precio ? [claveSku(linea.sku)] : [];
+      }),
+    ),
+  };
+}
+
+/** What is due for an order with these lines: whoever corrects it says how that was paid. */
+export function porCobrarCorregido(pedido: Pedido, lineas: readonly LineaCorregida[]): number {
+  const { registroEntrega } = pedido;
+  if (!registroEntrega) throw new RuleFailure(motivoParaNoCorregir(pedido));
+  const corregido = corregirLineas({ ...pedido, registroEntrega }, lineas);
+  return desglosarCobro(corregido, corregido.registroEntrega.items).total;
+}
+
+/**
+ * How it was paid, as long as nobody says otherwise: as it was recorded, and where there was one means only, all that is
+ * due by it. `porCobrar` is null where the client may owe a part.
+ */
+export function pagoPropuesto({ registroEntrega }: Pedido, porCobrar: number | null): ImportesRecaudo {
+  if (!registroEntrega) return SIN_RECAUDO;
+  const pagado = importesDeRecaudo(registroEntrega.recaudo);
+  const usados = MEDIOS_DE_RECAUDO.filter(({ clave }) => pagado[clave] > 0);
+  const [unico = MEDIOS_DE_RECAUDO[0]] = usados;
+  return porCobrar === null || usados.length > 1 ? pagado : { ...SIN_RECAUDO, [unico.clave]: porCobrar };
+}
+
+function corregirLineas<Uno extends Pedido & Entregado>(pedido: Uno, lineas: readonly LineaCorregida[]): Uno {
+  const { items = [], registroEntrega: registro, fidelizacionRecompensa: premio, fidelizacionCupon } = pedido;
+  if (lineas.length !== items.length) {
+    throw new RuleFailure("Los productos no son los del pedido. Ábrelo de nuevo.", "invalid-argument");
+  }
+  const pares = items.map((linea, i) => {
+    const { precio, unidades } = lineas[i] ?? linea;
+    const entrega = registro.items[i];
+    const igual = precio === linea.precio && unidades === linea.unidades;
+    if (igual || !entrega || !seCorrige(linea)) return { linea, entrega };
+    exigirLineaPosible(linea, { precio, unidades });
+    return {
+      linea: conPrecio(linea, precio),
+      entrega: { ...entrega, precio, cantidadEntregada: unidades },
+    };
+  });
+  if (pares.every(({ linea, entrega }, i) => linea === items[i] && entrega === registro.items[i]))
+    return pedido;
+
+  const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
+  // A reward that the client has back already takes nothing off, whatever the goods cost now.
+  const vigente = premio && !fidelizacionCupon ? { ...premio, tope: 0 } : premio;
+  const conPrecios = { ...pedido, items: pares.map(({ linea }) => linea), fidelizacionRecompensa: vigente };
+  const facturado = facturarLoEntregado(conPrecios, visita);
+  if (facturado.items.length === 0) {
+    throw new RuleFailure("Si el cliente no se quedó con nada, cambia el estado del pedido a Anulado.");
+  }
+  // What he had agreed to pay with was agreed for another order.
+  return { ...pedido, ...facturado, pagoAcordado: undefined };
+}
+
+function exigirLineaPosible(linea: LineaPedido, { precio, unidades }: LineaCorregida): void {
+  const nombre = linea.nombre || linea.sku;
+  if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
+    throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
+  }
+  const entera = Number.isInteger(unidades) || unidades === linea.unidades;
+  if (!entera || unidades < 0 || unidades > linea.unidades) {
+    throw new RuleFailure(
+      `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(linea.unidades)}.`,
+      "invalid-argument",
+    );
+  }
+}
+
+function conPrecio(linea: LineaPedido, precio: number): LineaPedido {
+  const descuento = aNumero(linea.descuento);
+  return {
+    ...linea,
+    precio,
+    subtotal: subtotalDeLinea(precio, linea.unidades, descuento),
+    precio_unitario_final: precio * (1 - descuento / 100),
+  };
+}
+
+/** What the client paid, and whether he owes the rest. */
+function corregirPago<Uno extends Pedido & Entregado>(
+  pedido: Uno,
+  porCobrar: number,
+  { recaudo, quedaDebiendo }: Pick<Correccion, "recaudo" | "quedaDebiendo">,
+): Uno {
+  if (pedido.creditoUsar === true) return pedido;
+  const importes = importesDeRecaudo(recaudo);
+  const recibido = sumarRecaudo(importes);
+  const debe = quedaDebiendo && recibido < porCobrar;
+  const acuerdo = { totalACobrar: porCobrar, aCredito: debe };
+  const motivo = motivoRecaudoInvalido(recibido, acuerdo, { format: formatCopExacto });
+  if (motivo) throw new RuleFailure(motivo);
+  const { registroEntrega: registro } = pedido;
+  return {
+    ...pedido,
+    ...(debe && { creditoUsar: true }),
+    registroEntrega: {
+      ...registro,
+      recaudo: {
+        ...registro.recaudo,
+        ...recaudoConImportes(importes),
+        metodo: metodoDeRecaudo(importes, { totalACobrar: 0, aCredito: true }) ?? "NO_PAGO",
+        banco: recaudo.banco || registro.recaudo.banco,
+      },
+    },
+  };
+}
+
+function recibidos(recaudo: Entregado["registroEntrega"]["recaudo"]) {
+  return MEDIOS_DE_RECAUDO.map(({ metodo, monto }) => ({ metodo, importe: aNumero(recaudo[monto]) }));
+}
+
+/** An invoice changes by the difference between what was due and what is: what came back may have lowered it already. */
+function loQueDebe(
+  pedido: Pedido,
+  corregido: Pedido & Entregado,
+  porCobrar: { antes: number; despues: number },
+): number | undefined {
+  if (corregido.creditoUsar !== true) return undefined;
+  if (pedido.creditoUsar !== true) {
+    return sumarPesos([porCobrar.despues, -corregido.registroEntrega.recaudo.monto]);
+  }
+  if (porCobrar.despues === porCobrar.antes) return undefined;
+  const debe = sumarPesos([aNumero(pedido.creditoSaldoPendiente), porCobrar.despues, -porCobrar.antes]);
+  if (debe < 0) throw new RuleFailure(YA_PAGO);
+  return debe;
+}
+
+export const YA_PAGO =
+  "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Corrige antes sus abonos en Cartera.";
+
+/** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */
+export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {
+  const { antes, despues, dinero, debe, mercancia } = corregida;
+  const nombres = new Map((pedido.items ?? []).map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
+  const frases = dinero.map(({ cuenta, importe }) => `${nombreDeCuenta(cuenta)}: ${conSigno(importe)}`);
+  if (debe !== undefined) {
+    frases.push(debe > 0 ? `El cliente debe ${formatCopExacto(debe)}` : "El cliente no debe nada");
+  }
+  const recompensa = aNumero(pedido.descuentoFidelizacion);
+  if (pedido.fidelizacionCupon && despues.recompensa === 0) {
+    frases.push(`El cliente recupera su recompensa de ${formatCopExacto(recompensa)}`);
+  }
+  const saldo = aNumero(pedido.saldoFavorAplicado);
+  if (saldo > 0 && despues.saldoFavor === 0) {
+    frases.push(`Vuelven ${formatCopExacto(saldo)} al saldo a favor del cliente`);
+  }
+  if (despues.aFavor !== antes.aFavor) {
+    frases.push(
+      `Lo que devolvió le deja ${formatCopExacto(despues.aFavor)}, no ${formatCopExacto(antes.aFavor)}`,
+    );
+  }
+  for (const [sku, unidades] of Object.entries(mercancia)) {
+    frases.push(`Vuelven al inventario ${enCifras(unidades)} de ${nombres.get(sku) ?? sku}`);
+  }
+  return frases;
+}
+
+function nombreDeCuenta(codigo: string): string {
+  return MEDIOS_DE_RECAUDO.find(({ cuenta }) => cuenta === codigo)?.nombreDeLaCuenta ?? codigo;
+}
+
+function conSigno(importe: number): string {
+  return `${importe > 0 ? "+" : "−"} ${formatCopExacto(Math.abs(importe))}`;
+}

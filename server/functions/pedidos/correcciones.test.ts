@@ -1,0 +1,234 @@
+import { randomUUID } from "node:crypto";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import type { FacturaCredito } from "#domain/cartera/registros";
+import { formatCopExacto } from "#domain/dinero";
+import { type Correccion, corregirEntrega, loQueSeAsienta } from "#domain/pedidos/correccion";
+import { comoPedido } from "#domain/pedidos/pedido";
+import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
+import { aMilisegundos, aTextoIso, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { type Distribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
+import type { Person } from "../../testing/testCompany";
+
+let empresa: Distribuidora;
+beforeAll(async () => {
+  empresa = await openConRutas();
+});
+afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
+afterAll(() => empresa.stop());
+
+const { enRuta, entregar } = jornadaDe(() => empresa);
+const pedidoDe = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
+
+interface Cambio {
+  precio?: number;
+  unidades?: number;
+  efectivo?: number;
+  transferencia?: number;
+  quedaDebiendo?: boolean;
+}
+
+/** Ten units of rice at 2,000, paid with 15,000 in cash and 5,000 by transfer unless it says otherwise. */
+function unaCorreccion(cambio: Cambio): Correccion {
+  const { precio = 2_000, unidades = 10, efectivo = 15_000, transferencia = 5_000 } = cambio;
+  return {
+    lineas: [{ precio, unidades }],
+    recaudo: { montoEfectivo: efectivo, montoTransferencia: transferencia, banco: "Banco Uno" },
+    quedaDebiendo: cambio.quedaDebiendo === true,
+    motivo: "Se cobró mal",
+  };
+}
+
+async function corregir(
+  pedidoId: string,
+  correccion: Correccion,
+  quien: Person = empresa.admin,
+  campos = {},
+) {
+  const { updatedAt } = await pedidoDe(pedidoId);
+  return empresa.call(quien, "editarPedidoSeguro", {
+    pedidoId,
+    patch: { correccion },
+    opciones: { modo: "CORRECCION", expectedUpdatedAtMs: aMilisegundos(updatedAt), ...campos },
+  });
+}
+
+/** What the company has, in the words in which a correction tells what it books. */
+async function libros(pedidoId: string) {
+  const movimientos = await empresa.store.query({ collection: "tesoreria_movimientos" });
+  const en = (cuenta: string) =>
+    movimientos.reduce((suma, { data }) => {
+      const importe = Number(data.importe);
+      return suma + (data.cuentaDebe === cuenta ? importe : data.cuentaHaber === cuenta ? -importe : 0);
+    }, 0);
+  const factura = await empresa.store.get("cartera_facturas", pedidoId);
+  return {
+    Caja: en(CUENTA_CAJA_GENERAL),
+    Bancos: en(CUENTA_BANCOS),
+    deuda: Number(factura?.saldoPendiente ?? 0),
+    arroz: Number((await empresa.read("productos", "ARROZ")).stock_disponible),
+  };
+}
+
+type Libros = Awaited<ReturnType<typeof libros>>;
+
+function loAsentado(antes: Libros, despues: Libros): string[] {
+  const frases = (["Caja", "Bancos"] as const).flatMap((cuenta) => {
+    const cambio = despues[cuenta] - antes[cuenta];
+    const signo = cambio > 0 ? "+" : "−";
+    return cambio === 0 ? [] : [`${cuenta}: ${signo} ${formatCopExacto(Math.abs(cambio))}`];
+  });
+  if (despues.deuda !== antes.deuda) frases.push(`El cliente debe ${formatCopExacto(despues.deuda)}`);
+  const vuelven = despues.arroz - antes.arroz;
+  return vuelven === 0 ? frases : [...frases, `Vuelven al inventario ${vuelven} de ARROZ`];
+}
+
+const sinEspaciosDuros = (frases: readonly string[]) => frases.map((frase) => frase.replace(/\u00a0/g, " "));
+
+describe.each(["abierta", "cerrada"])("on a route that is %s", (ruta) => {
+  test.each<[nombre: string, cliente: string, cambio: Cambio, frases: string[]]>([
+    ["its price", "C1", { precio: 1_500, transferencia: 0 }, ["Bancos: − $ 5.000"]],
+    [
+      "how much stayed",
+      "C1",
+      { unidades: 8, efectivo: 11_000 },
+      ["Caja: − $ 4.000", "Vuelven al inventario 2 de ARROZ"],
+    ],
+    [
+      "the means of payment",
+      "C1",
+      { efectivo: 0, transferencia: 20_000 },
+      ["Caja: − $ 15.000", "Bancos: + $ 15.000"],
+    ],
+    [
+      "what he owes",
+      "C1",
+      { efectivo: 500, transferencia: 0, quedaDebiendo: true },
+      ["Caja: − $ 14.500", "Bancos: − $ 5.000", "El cliente debe $ 19.500"],
+    ],
+    ["its price, on credit", "CREDITO", { precio: 1_500 }, ["El cliente debe $ 12.000"]],
+    [
+      "how much stayed, on credit",
+      "CREDITO",
+      { unidades: 8 },
+      ["El cliente debe $ 13.000", "Vuelven al inventario 2 de ARROZ"],
+    ],
+  ])(
+    "a delivered order is corrected where it is, as the dialog says: %s",
+    async (_, cliente, cambio, frases) => {
+      const { manifiestoId, pedidos } = await enRuta(cliente, "C2");
+      const [pedidoId = "", otro = ""] = pedidos;
+      const pagado =
+        cliente === "CREDITO" ? { transferencia: 3_000 } : { efectivo: 15_000, transferencia: 5_000 };
+      await entregar(unaEntrega(pedidoId, 10, pagado));
+      const cerrar = async () => {
+        await entregar(unaEntrega(otro, 10, { efectivo: 20_000 }));
+        await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+      };
+      if (ruta === "cerrada") await cerrar();
+
+      const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+      const correccion = unaCorreccion(cambio);
+      const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, correccion));
+      expect(sinEspaciosDuros(dichas)).toEqual(frases);
+      await corregir(pedidoId, correccion);
+      expect(loAsentado(antes, await libros(pedidoId))).toEqual(dichas);
+
+      const corregido = await pedidoDe(pedidoId);
+      const mismos = ["estado", "manifiestoId", "entregadorAsignadoId", "fecha", "entregaInfo"] as const;
+      for (const campo of mismos) expect(corregido[campo]).toEqual(pedido[campo]);
+      if (ruta === "abierta") await cerrar();
+      // A closed route keeps the cash that was counted; an open one ends with what there is.
+      const contado = ruta === "cerrada" ? pedido : corregido;
+      expect((await empresa.read("manifiestos_entrega", manifiestoId)).recaudoEfectivoTotal).toBe(
+        20_000 + (contado.registroEntrega?.recaudo.montoEfectivo ?? 0),
+      );
+    },
+  );
+});
+
+test("who is on his way hears that his cash has changed, and the client's log says why", async () => {
+  const { pedidos } = await enRuta("C1", "C2");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
+  await corregir(pedidoId, unaCorreccion({ efectivo: 16_500, transferencia: 3_500 }));
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones" });
+  expect(avisos.map(({ data }) => String(data.mensaje).replace(/\u00a0/g, " "))).toContainEqual(
+    expect.stringContaining(
+      "la oficina corrigió la entrega a Tienda C1. Tu efectivo de ese pedido es $ 16.500, no $ 20.000.",
+    ),
+  );
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const [anotado] = await empresa.store.query({ collection: "clientes_comentarios", filters });
+  expect(String(anotado?.data.comentario).replace(/\u00a0/g, " ")).toBe(
+    "Entrega corregida: Se cobró mal | Caja: − $ 3.500 | Bancos: + $ 3.500",
+  );
+});
+
+test("what a client turns out to owe is owed from the day of his visit, whatever his limit", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
+  const visita = Date.now() - 5 * DIA_MS;
+  await empresa.store.commit(async (tx) =>
+    tx.update("pedidos", pedidoId, { "registroEntrega.fecha": aTextoIso(visita) }),
+  );
+  await corregir(pedidoId, unaCorreccion({ efectivo: 0, transferencia: 0, quedaDebiendo: true }));
+  const dia = diaEnBogota(visita);
+  const factura = (await empresa.read("cartera_facturas", pedidoId)) as unknown as FacturaCredito;
+  expect(factura).toMatchObject({ estado: "ABIERTA", fechaEntrega: dia, saldoPendiente: 20_000 });
+  expect(factura.vencimiento).toBe(sumarDias(dia, factura.dias));
+  // It can still be undone whole.
+  await empresa.mover(pedidoId, "ANULADO");
+});
+
+test("a correction that comes again is booked once, and one on an older state not at all", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 15_000, transferencia: 5_000 }));
+  const { updatedAt } = await pedidoDe(pedidoId);
+  const envio = { requestId: randomUUID(), expectedUpdatedAtMs: aMilisegundos(updatedAt) };
+  const correccion = unaCorreccion({ unidades: 8, efectivo: 11_000 });
+  await corregir(pedidoId, correccion, empresa.admin, envio);
+  const despues = await libros(pedidoId);
+  expect(await corregir(pedidoId, correccion, empresa.admin, envio)).toMatchObject({ repetido: true });
+  const nueva = { ...envio, requestId: randomUUID() };
+  await expect(corregir(pedidoId, correccion, empresa.admin, nueva)).rejects.toThrow("Otro usuario modificó");
+  expect(await libros(pedidoId)).toEqual(despues);
+});
+
+test("only who may change its state corrects a delivered order, and its prices only who may set them", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  const sinPermiso = { code: "permission-denied" };
+  await expect(corregir(pedidoId, unaCorreccion({ unidades: 8 }))).rejects.toThrow("ya se entregó");
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
+  const oficina = await empresa.addPerson({
+    userId: "olga",
+    roleId: "oficina",
+    permissions: ["pedidos:editar", "pedidos:cambiar_estado"],
+  });
+  const menos = unaCorreccion({ unidades: 8, efectivo: 16_000, transferencia: 0 });
+  await expect(corregir(pedidoId, menos, empresa.vendedora)).rejects.toMatchObject(sinPermiso);
+  const masBarato = unaCorreccion({ precio: 1_000, efectivo: 10_000, transferencia: 0 });
+  await expect(corregir(pedidoId, masBarato, oficina)).rejects.toMatchObject(sinPermiso);
+  await corregir(pedidoId, menos, oficina);
+});
+
+test("a debt isn't corrected below what the client has paid, nor a price at which he gave goods back", async () => {
+  const { pedidos } = await enRuta("CREDITO", "C1");
+  const [aCredito = "", deContado = ""] = pedidos;
+  await entregar(unaEntrega(aCredito, 10, { efectivo: 15_000 }));
+  await expect(corregir(aCredito, unaCorreccion({ precio: 1_000 }))).rejects.toThrow(
+    "ya pagó o devolvió más",
+  );
+  await entregar(unaEntrega(deContado, 10, { efectivo: 20_000 }));
+  const vuelta = unaLinea("ARROZ", 1, { clase: "devolucion", tag: "Devolución", subtotal: -2_000 });
+  const devolucion = unPedido([vuelta], { clienteId: "C1", pedidoOrigenId: deContado });
+  await empresa.call(empresa.admin, "crearPedidoSeguro", devolucion);
+  const masBarato = unaCorreccion({ precio: 1_000, efectivo: 10_000, transferencia: 0 });
+  await expect(corregir(deContado, masBarato)).rejects.toThrow("al precio anterior");
+  // How much stayed can still be said, as long as what came back fits in it.
+  await corregir(deContado, unaCorreccion({ unidades: 1, efectivo: 2_000, transferencia: 0 }));
+});

@@ -1,0 +1,36 @@
+import type { azarCon } from "#domain/azar";
+import { cents } from "#domain/dinero";
+import { motivoParaNoCorregir, porCobrarCorregido, seCorrige } from "#domain/pedidos/correccion";
+import type { Pedido } from "#domain/pedidos/pedido";
+import { unlessForbidden } from "#domain/ruleFailure";
+import { aMilisegundos } from "#domain/tiempo";
+import type { Operacion } from "./operacionesAlAzar";
+
+/** The office puts a delivered order right: what it cost, what stayed, or how it was paid. */
+export function corregirAlAzar(
+  pedidos: readonly (Pedido & { id: string })[],
+  azar: ReturnType<typeof azarCon>,
+): Operacion {
+  const posibles = pedidos.filter((pedido) => azar(20) === 0 || motivoParaNoCorregir(pedido) === "");
+  const pedido = posibles[azar(posibles.length)];
+  const lineas = (pedido?.items ?? []).map((linea) => {
+    const { precio, unidades } = linea;
+    if (!seCorrige(linea) || azar(3) === 0) return { precio, unidades };
+    const otro = azar(2) ? precio : cents((precio * (60 + azar(80))) / 100);
+    return { precio: otro, unidades: azar(2) ? unidades : azar(Math.floor(unidades) + 1) };
+  });
+  const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;
+  const quedaDebiendo = azar(4) === 0;
+  const pagado = quedaDebiendo ? cents((porCobrar * azar(100)) / 100) : porCobrar + (azar(20) ? 0 : 1);
+  const montoEfectivo = azar(2) ? pagado : cents(pagado / 2);
+  const recaudo = { montoEfectivo, montoTransferencia: cents(pagado - montoEfectivo), banco: "Banco Uno" };
+  return {
+    quien: "admin",
+    nombre: "editarPedidoSeguro",
+    solicitud: {
+      pedidoId: pedido?.id ?? "X",
+      patch: { correccion: { lineas, recaudo, quedaDebiendo, motivo: "Se cobró mal" } },
+      opciones: { modo: "CORRECCION", expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) },
+    },
+  };
+}
