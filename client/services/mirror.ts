@@ -1,8 +1,9 @@
+import type { Coleccion } from "#domain/colecciones";
 import { backendDb, recordLocalMutation } from "../data";
 
 /** Shows what the server has confirmed in every copy on this device, before its change event arrives. */
 export function mirror(
-  collection: string,
+  collection: Coleccion,
   id: string,
   data: object,
   options: { merge?: boolean; versionMillis?: number } = {},
@@ -10,12 +11,12 @@ export function mirror(
   return recordLocalMutation({ collection, id, type: "upsert", data, ...options });
 }
 
-export function mirrorRemoval(collection: string, id: string, versionMillis: number): Promise<void> {
+export function mirrorRemoval(collection: Coleccion, id: string, versionMillis: number): Promise<void> {
   return recordLocalMutation({ collection, id, type: "removed", versionMillis });
 }
 
 /** Deletes a document here and on the server. */
-export async function deleteDocument(collection: string, id: string): Promise<void> {
+export async function deleteDocument(collection: Coleccion, id: string): Promise<void> {
   await mirrorRemoval(collection, id, await backendDb.write((batch) => batch.delete(collection, id)));
 }
 

@@ -1,3 +1,4 @@
+import type { Coleccion } from "#domain/colecciones";
 import { serverTime, type WriteFields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, type ValorTiempo } from "#domain/tiempo";
@@ -35,7 +36,10 @@ export async function registrarNoVenta(noVenta: NoVenta): Promise<VisitaCliente 
 }
 
 /** The answer of a repeated request is as old as the record: what came later must stay in force. */
-function mirrorStored(collection: string, registro: { id: string; updatedAt?: ValorTiempo }): Promise<void> {
+function mirrorStored(
+  collection: Coleccion,
+  registro: { id: string; updatedAt?: ValorTiempo },
+): Promise<void> {
   return mirror(collection, registro.id, registro, { versionMillis: aMilisegundos(registro.updatedAt) });
 }
 

@@ -1,5 +1,6 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import type { Coleccion } from "#domain/colecciones";
 import { type Fields, Timestamp } from "#domain/documents";
 
 type Ledger = typeof import("./mutationLedger");
@@ -15,11 +16,15 @@ beforeEach(async () => {
   ledger = await newPage();
 });
 
-let lastCollection = 0;
+const COLLECTIONS: Coleccion[] = [
+  ...(["pedidos", "clientes", "productos", "ofertas", "rutas", "usuarios", "roles"] as const),
+  ...(["pos_cajas", "clientes_visitas", "facturas_compra", "gastos_generales", "devoluciones"] as const),
+];
+
 /** Every test has a collection of its own. */
 function prueba() {
-  lastCollection += 1;
-  const collection = `pedidos-${lastCollection}`;
+  const collection = COLLECTIONS.pop();
+  if (!collection) throw new Error("There are more tests than collections.");
   return {
     collection,
     write: (data: object, versionMillis: number, rest = {}) =>

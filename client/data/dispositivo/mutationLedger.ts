@@ -1,3 +1,4 @@
+import type { Coleccion } from "#domain/colecciones";
 import { type DocumentRecord, type Fields, sameValue } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import { Chain } from "../../base/chain";
@@ -14,7 +15,7 @@ import { scopedStorageKey } from "./scopedStorage";
  * event of the write has arrived: it is laid over everything that is loaded meanwhile.
  */
 export interface LocalMutation {
-  collection: string;
+  collection: Coleccion;
   id: string;
   type: "upsert" | "removed";
   data?: object;
@@ -93,7 +94,7 @@ export function acknowledgeServerChanges(
   return currentLedger().acknowledge(collection, changes);
 }
 
-export function subscribeConfirmedMutations(collection: string, listener: MutationListener): () => void {
+export function subscribeConfirmedMutations(collection: Coleccion, listener: MutationListener): () => void {
   return currentLedger().subscribe(collection.trim(), listener);
 }
 
