@@ -149,7 +149,8 @@ export interface QueryOf<C extends string> extends Query {
 
 /**
  * What is written to a collection. It goes field by field through what was given, for beside a spread the compiler lets
- * unknown ones through. Where nobody knows the names (`Fields`), any may be written.
+ * unknown ones through. Where nobody knows the names (`Fields`), any may be written. Of a value that has one shape or
+ * another it only sees what both have: say of what type it is first.
  */
 export type WrittenTo<C extends string, Data extends object> = {
   readonly [Field in keyof Data]: string extends Field ? WriteValue : WrittenField<C, StoredIn<C>, Field>;
