@@ -112,9 +112,10 @@ async function intentar(
     return resultado;
   } catch (error) {
     if (leavesOutcomeOpen(error)) return { tipo: "sinRespuesta" };
-    // What is refused was never stored, however often it was sent: it goes on as one that nobody has sent.
+    // What is refused was never stored, however often it was sent: it goes on as one that nobody has sent. Had it waited,
+    // its client was told the price long ago, and may be far away. Refused once more, only another price can help.
     if (isFinalRefusal("crearPedidoSeguro", error)) {
-      enCurso.cambiar({ enviado: false, porEnviar: null, cerradoEn: 0 });
+      enCurso.cambiar({ enviado: false, porEnviar: null, ...(!enviado && { cerradoEn: 0 }) });
     }
     return { tipo: "rechazado", error };
   }

@@ -108,6 +108,20 @@ test("what waits goes in its order when the network is back, as it was to be pai
   expect(enviados()).toHaveLength(antes);
 });
 
+test("what came back keeps the moment of its price once: refused again, it is priced anew", async () => {
+  fake.answer = () => {
+    throw failure("functions/failed-precondition", "Supera el cupo.");
+  };
+  const deC1 = () => usePedidosEnCurso.getState().borradores["cliente:C1"];
+  conPorEnviar("C1");
+  for (const cerradoEn of [1, 0]) {
+    tryNetworkNow();
+    await expect.poll(() => deC1()?.porEnviar).toBeNull();
+    expect(deC1()).toMatchObject({ enviado: false, cerradoEn });
+    ponerBorrador("cliente:C1", { ...(deC1() as BorradorPedido), porEnviar: { creditoUsar: false } });
+  }
+});
+
 test("an order that its seller has opened isn't sent behind his back", async () => {
   conPorEnviar("C1", "C2");
   abrirPedido({ clienteId: "C1" });
