@@ -15,7 +15,6 @@ import { useRaiz } from "./estado/raiz";
 import { destinatario } from "./estado/usuarioActual";
 import { disposicionDe } from "./marco/disposicion";
 import { Encabezado } from "./marco/Encabezado";
-import { MapaDeRaiz } from "./marco/MapaDeRaiz";
 import styles from "./marco/Marco.module.css";
 import { SenalAppUsable } from "./marco/SenalAppUsable";
 import { useInicioArriba } from "./marco/useInicioArriba";
@@ -56,7 +55,6 @@ export function App(): ReactNode {
           </Suspense>
         </ErrorBoundary>
       </NotificationsProvider>
-      <MapaDeRaiz />
       {sinSesion && !restaurando && (
         <>
           <LoginScreen

@@ -4,6 +4,7 @@ import { seguirAjustes } from "../arranque/ajustes";
 import { alinearSesion, vigilarIdentidad } from "../arranque/identidad";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { usuarioDeSesion } from "../estado/sesion";
+import { MapaDeRaiz } from "../marco/MapaDeRaiz";
 import { Bases } from "./Bases";
 import { Comerciales } from "./Comerciales";
 import { Indicadores } from "./Indicadores";
@@ -31,6 +32,8 @@ export default function DatosDeSesion(): ReactNode {
       <Pedidos />
       <Precarga />
       {CON_TRAZAS && <Trazas />}
+      {/* Comes with them, so that it can say that the map itself hasn't come. */}
+      <MapaDeRaiz />
     </>
   );
 }
