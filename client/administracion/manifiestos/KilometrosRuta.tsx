@@ -23,22 +23,31 @@ export function pagoEscrito(ruta: Pick<ManifiestoEntrega, "valorKm">, km: number
 /** The distance by which a travelling route is paid, to be corrected until its pay is booked. */
 export function KilometrosRuta({ ruta }: { ruta: RutaDeEntrega }) {
   const { id, kmRuta = 0 } = ruta;
-  const [km, setKm] = useState(kmRuta);
+  // Until somebody types, those of the route, also when somebody else corrects them.
+  const [escritos, setEscritos] = useState<number | null>(null);
+  const km = escritos ?? kmRuta;
   const { ocupado, ejecutar } = useOperacion(mensajeDeError);
   const identificar = useIdDeEnvio();
   const cambia = km !== kmRuta;
   useUnsavedWork(cambia && String(km));
+
+  function corregir() {
+    if (!cambia) return;
+    void ejecutar({
+      hacer: () => corregirKilometros(id, km, identificar([id, kmRuta, km]).requestId),
+      alLograr: () => {
+        setEscritos(null);
+        showSuccess("Kilómetros corregidos.");
+      },
+    });
+  }
 
   return (
     <form
       className={styles.kilometros}
       onSubmit={(event) => {
         event.preventDefault();
-        if (!cambia) return;
-        void ejecutar({
-          hacer: () => corregirKilometros(id, km, identificar([id, kmRuta, km]).requestId),
-          alLograr: () => showSuccess("Kilómetros corregidos."),
-        });
+        corregir();
       }}
     >
       <CampoCantidad
@@ -47,10 +56,10 @@ export function KilometrosRuta({ ruta }: { ruta: RutaDeEntrega }) {
         decimales={1}
         max={MAX_KM_RUTA}
         value={km}
-        onValueChange={setKm}
+        onValueChange={setEscritos}
       />
       {cambia && (
-        <BotonAccion principal type="submit" disabled={ocupado}>
+        <BotonAccion principal disabled={ocupado} onClick={corregir}>
           Corregir
         </BotonAccion>
       )}

@@ -216,10 +216,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
           ["Pago del entregador", <PagoDeRuta key="pago" ruta={ruta} />],
         ]}
       />
-      {esRutaViajera(ruta) && !ruta.gastosPagados && has("entregas:editar") && (
-        // Anew when somebody else has corrected them.
-        <KilometrosRuta key={ruta.kmRuta} ruta={ruta} />
-      )}
+      {esRutaViajera(ruta) && !ruta.gastosPagados && has("entregas:editar") && <KilometrosRuta ruta={ruta} />}
       {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={reintentar} />}
       <Tabla
         etiqueta="Pedidos de la ruta"
