@@ -2,6 +2,7 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { alertDialogRef } from "../../ui/notifier";
 import {
+  abrirPedido,
   type BorradorPedido,
   borradorVigente,
   cargarPedidosEnCurso,
@@ -77,6 +78,18 @@ describe("orders on the device", () => {
     ponerBorrador("cliente:C1", unPedido("nueva"));
     expect(conservarBorrador("cliente:C1")).toBe(true);
     expect(enPantalla()).toMatchObject({ requestId: "nueva" });
+  });
+
+  test("that were on their way when the page went are off the table; opened again, they are taken back", () => {
+    abrirPedido({ clienteId: "C1" });
+    ponerBorrador("cliente:C1", { ...unPedido("una"), enviado: true, porEnviar: {} });
+    conservarBorrador("cliente:C1");
+    expect(cargarPedidosEnCurso()).toBe(true);
+    expect(usePedidosEnCurso.getState().abierto).toBeNull();
+    expect(enPantalla()).toMatchObject({ porEnviar: {} });
+    abrirPedido({ clienteId: "C1" });
+    expect(cargarPedidosEnCurso()).toBe(false);
+    expect(enPantalla()).toMatchObject({ enviado: true, porEnviar: null });
   });
 
   test("stay on the screen when the device is full, and the person is told once", () => {
