@@ -1,17 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { ofertasDeUnaVez, pedidoConPremio } from "#domain/comercial/unaVez";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { liberaDinero, tieneResultadoDeVisita } from "#domain/pedidos/cambios";
 import type { EstadoPedido } from "#domain/pedidos/pedido";
-import { RuleFailure } from "#domain/ruleFailure";
-import { aTexto } from "#domain/texto";
 import { aTextoIso } from "#domain/tiempo";
 import type { Call } from "../functions/function";
-import { comprasParaOfertas } from "./comprasDeCliente";
 import { reservarCredito } from "./credito";
 import { deshacerEntrega } from "./entregas";
-import { ofertasDeLineas } from "./lineas";
+import { exigirPremioSinDar } from "./lineas";
 import { SIN_RUTA } from "./manifiestos";
 import { guardarPedido, liberarDinero, type PedidoGuardado, retomarPago } from "./pedidos";
 
@@ -38,24 +33,6 @@ export async function ajustarDinero(
     ? { ...deshecho, pagoAcordado: undefined }
     : await retomarPago(call, deshecho);
   return { ...conPago, ...(await reservarCredito(call, conPago, { antes, sinLimite: !estabaLibre })) };
-}
-
-/** What an offer gives a client once stays once: while his order was void, another one may have brought it. */
-async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Promise<void> {
-  const deHoy = await ofertasDeLineas(call, pedido.items ?? []);
-  const acordadas = acuerdoDe(pedido, deHoy).ofertas.map(({ oferta }) => oferta);
-  const deUnaVez = ofertasDeUnaVez(pedido, acordadas);
-  if (deUnaVez.length === 0) return;
-  const { compras } = await comprasParaOfertas(call, pedido.clienteId ?? "", pedido.id);
-  for (const oferta of deUnaVez) {
-    const otro = pedidoConPremio(oferta, compras);
-    if (!otro) continue;
-    const { facturaNum } = (await call.get("pedidos", otro.id ?? "")) ?? {};
-    throw new RuleFailure(
-      `El cliente ya recibe con el pedido ${aTexto(facturaNum) || otro.id} lo que "${oferta.nombre}" da una sola vez. ` +
-        "Para venderle lo demás, haz un pedido nuevo.",
-    );
-  }
 }
 
 /**

@@ -1,8 +1,10 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { dependeDeCompras } from "#domain/comercial/comprasDeCliente";
 import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { ofertasDeUnaVez, pedidoConPremio } from "#domain/comercial/unaVez";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
+import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { estaPorLlegar, lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
 import { costosDeOrigen } from "#domain/pedidos/mercancia";
@@ -11,6 +13,7 @@ import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, type LineasRevisadas, revisarLineas } from "#domain/pedidos/revisionLineas";
 import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto, plegar } from "#domain/texto";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
@@ -95,11 +98,29 @@ function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
   return aTexto(lista?.nombre) || aTexto(deCliente);
 }
 
+/**
+ * What an offer gives a client once stays once: another order may have brought it while this one was void, or somebody
+ * else's.
+ */
+export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Promise<void> {
+  const deHoy = await ofertasDeLineas(call, pedido.items ?? []);
+  const acordadas = acuerdoDe(pedido, deHoy).ofertas.map(({ oferta }) => oferta);
+  const deUnaVez = ofertasDeUnaVez(pedido, acordadas);
+  if (deUnaVez.length === 0) return;
+  const { compras } = await comprasParaOfertas(call, pedido.clienteId ?? "", pedido.id);
+  for (const oferta of deUnaVez) {
+    const otro = pedidoConPremio(oferta, compras);
+    if (!otro) continue;
+    const { facturaNum } = (await call.get("pedidos", otro.id ?? "")) ?? {};
+    throw new RuleFailure(
+      `El cliente ya recibe con el pedido ${aTexto(facturaNum) || otro.id} lo que "${oferta.nombre}" da una sola vez. ` +
+        "Para venderle lo demás, haz un pedido nuevo.",
+    );
+  }
+}
+
 /** The offers that these lines name, as they read today. */
-export async function ofertasDeLineas(
-  call: Call,
-  items: readonly LineaPedido[],
-): Promise<EstrategiaComercial[]> {
+async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promise<EstrategiaComercial[]> {
   const nombradas = items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
   if (nombradas.length === 0) return [];
   const ofertas = await call.getMany("ofertas", nombradas);

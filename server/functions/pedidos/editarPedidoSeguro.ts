@@ -16,7 +16,7 @@ import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { asentarCorreccion } from "../../steps/correccion";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
-import { revisarLineasEnviadas } from "../../steps/lineas";
+import { exigirPremioSinDar, revisarLineasEnviadas } from "../../steps/lineas";
 import { leerManifiesto } from "../../steps/manifiestos";
 import {
   dineroDePedido,
@@ -101,6 +101,7 @@ export const editarPedidoSeguro = defineFunction({
     exigirCambioRelacionado(patch.items, opciones.cambioRelacionadoVersion);
 
     const solicitado = await aplicarCambios(call, antes, patch);
+    if (solicitado.clienteId !== antes.clienteId) await exigirPremioSinDar(call, solicitado);
     if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
     const inventarioFuera = inventarioFueraTrasEditar(conDinero);

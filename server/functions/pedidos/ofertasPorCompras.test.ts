@@ -129,4 +129,11 @@ test("what a client gets once he doesn't get twice, whatever becomes of the orde
   await empresa.mover(segundo, "ANULADO");
   await empresa.mover(primero, "FACTURADO");
   await expect(empresa.mover(segundo, "EN RUTA")).rejects.toThrow("da una sola vez");
+  // Nor does he get it with another client's order.
+  await comprar(5, "C3");
+  await comprar(5, "C3");
+  const { pedidoId: ajeno, updatedAtMs } = await vender(conPremio, "C3");
+  const opciones = { expectedUpdatedAtMs: updatedAtMs };
+  const pasar = { pedidoId: ajeno, patch: { clienteId: "C2" }, opciones };
+  await expect(empresa.call(empresa.admin, "editarPedidoSeguro", pasar)).rejects.toThrow("da una sola vez");
 });
