@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { exigirCobrable, importeCobrable } from "#domain/cartera/cobros";
 import type { MedioCobro } from "#domain/cartera/consultas";
 import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
-import type { AbonoCartera, FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
+import type { AbonoCartera, FacturaCredito, ReciboCobro, ReporteDinero } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { recaudoEnVigor } from "#domain/entregas/recaudo";
@@ -25,17 +25,24 @@ import {
 } from "./credito";
 import { cumplirPromesa } from "./gestiones";
 import { anotarPuntos } from "./puntos";
+import { confirmarReporte, rechazarReporte, reporteQueAparece } from "./reportes";
 import { anotarDinero } from "./tesoreria";
 
 type Guardado<Registro> = Registro & { id: string };
 type Cobro = MedioCobro & Pick<AbonoCartera, "importe" | "origen"> & Partial<AbonoCartera>;
 
-/** Receives money for an invoice: the payment, the debt, the treasury and the order's points. */
+/**
+ * Receives money for an invoice: the payment, the debt, the treasury and the order's points. It may be money that was
+ * reported: now, or before, when it couldn't be found.
+ */
 export async function cobrar(call: Call, factura: FacturaCredito, cobro: Cobro): Promise<string> {
   exigirCobrable(factura, cobro.importe);
   const abonoId = randomUUID();
-  const abonada = await abonar(call, factura, cobro, abonoId);
-  anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, factura.pedidoId, abonoId)));
+  const { pedidoId } = factura;
+  const reporteId = cobro.reporteId || ((await reporteQueAparece(call, pedidoId, cobro.importe))?.id ?? "");
+  if (reporteId) await confirmarReporte(call, { id: reporteId, pedidoId }, abonoId);
+  const abonada = await abonar(call, factura, { ...cobro, reporteId }, abonoId);
+  anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, pedidoId, abonoId)));
   await anotarEnPedido(call, abonada);
   return abonoId;
 }
@@ -117,7 +124,10 @@ export async function corregirAbono(
   await corregirRecaudo(call, abono);
 }
 
-/** Takes a payment back: the client owes it again, and credit in use may pass his limit. */
+/**
+ * Takes a payment back: the client owes it again, and credit in use may pass his limit. Whoever had reported the money may
+ * still hold it. His report doesn't wait anew, since nobody would ask the client for money that isn't there.
+ */
 export async function anularAbono(
   call: Call,
   { abono, factura, recibo }: AbonoVigente,
@@ -132,6 +142,8 @@ export async function anularAbono(
       revision: recibo.revision + 1,
     });
   }
+  const reporte = abono.reporteId ? await call.get("cartera_reportes", abono.reporteId) : null;
+  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(abono.reporteId, reporte), motivo);
   await anotarEnPedido(call, await quitarAbono(call, factura, abono, motivo));
   await corregirRecaudo(call, abono);
 }

@@ -10,6 +10,8 @@ export interface Aviso {
   tipo: TipoNotificacion;
   /** The record that it is about. */
   refId: string;
+  /** The report of money that wasn't confirmed: an invoice may have several. */
+  reporteId?: string;
 }
 
 /** Puts a notification into the list of each of these people. */
@@ -20,17 +22,21 @@ export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Avi
 }
 
 /**
- * What was said about a record is settled, or said anew: it waits for nobody any more. Whoever looks for it finds it
- * among what he has read.
+ * What was said about a record, or only `cuales` of it, is settled or said anew: it waits for nobody any more. Whoever
+ * looks for it finds it among what he has read.
  */
-export async function retirarAvisos(tx: Transaction, refId: string): Promise<void> {
+export async function retirarAvisos(
+  tx: Transaction,
+  refId: string,
+  cuales: (aviso: Fields) => boolean = () => true,
+): Promise<void> {
   const filters = [
     { field: "refId", operator: "==", value: refId } as const,
     { field: "read", operator: "==", value: false } as const,
   ];
   for (const { id, data } of await tx.query({ collection: "crm_notificaciones", filters })) {
     // Whoever has lost a visit hears of it, whatever becomes of that visit.
-    if (data.tipo !== "VISITA_RETIRADA") tx.update("crm_notificaciones", id, { read: true });
+    if (data.tipo !== "VISITA_RETIRADA" && cuales(data)) tx.update("crm_notificaciones", id, { read: true });
   }
 }
 

@@ -88,6 +88,28 @@ export const entregados: Relacion = async (libros) => {
   return rotas;
 };
 
+/**
+ * Reported money is set aside on its invoice while it waits, and confirmed where it is a payment in force: whoever has
+ * reported what isn't there has to know it.
+ */
+export const reportados: Relacion = async (libros) => {
+  const reportes = await libros.todos("cartera_reportes");
+  const abonos = (await libros.todos("cartera_abonos")).filter(({ anulado }) => !anulado);
+  const abonoDe = new Map(abonos.map(({ id, reporteId }) => [reporteId, id]));
+  const enEspera = sumarPor(
+    reportes.filter(({ estado }) => estado === "PENDIENTE"),
+    ({ pedidoId }) => pedidoId,
+    ({ importe }) => importe,
+  );
+  const apartados = (await libros.todos("cartera_facturas"))
+    .filter(({ id, reportadoPendiente }) => !iguales(reportadoPendiente, enEspera.get(id) ?? 0))
+    .map(({ id }) => `La factura ${id} no aparta el dinero que espera confirmación.`);
+  const sueltos = reportes
+    .filter(({ id, estado, abonoId }) => (estado === "CONFIRMADO" ? abonoId : "") !== (abonoDe.get(id) ?? ""))
+    .map(({ id, estado }) => `El reporte ${id} está ${estado}, y su abono dice otra cosa.`);
+  return [...apartados, ...sueltos];
+};
+
 /** Nobody has it in his calendar to ask for money that a client has paid, or given to a seller. */
 export const cobranza: Relacion = async (libros) => {
   const abiertas = new Set((await libros.todos("crm_actividades")).filter(estaAbierta).map(({ id }) => id));

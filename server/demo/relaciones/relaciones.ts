@@ -1,6 +1,6 @@
 import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
-import { cobranza, creditos, entregados, saldosAFavor } from "./cartera";
+import { cobranza, creditos, entregados, reportados, saldosAFavor } from "./cartera";
 import { cuentasDeClientes } from "./clientes";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
@@ -27,6 +27,7 @@ const RELACIONES: readonly Relacion[] = [
   entregados,
   saldosAFavor,
   cobranza,
+  reportados,
   dinero,
   cuentasDeClientes,
   turnos,

@@ -293,6 +293,44 @@ test("reported money is set aside until somebody has counted it", async () => {
   expect(avisos.map(({ data }) => data)).toContainEqual(expect.objectContaining(rechazo));
 });
 
+test("money that was confirmed by mistake is its seller's again, until it turns up", async () => {
+  const pedidoId = await empresa.vender(20);
+  const reportar = async (importe: number) => {
+    const reporte = { ...unAbono(importe), pedidoId, clienteId: "CREDITO" };
+    await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+    return reporte.requestId;
+  };
+  const avisos = async () => {
+    const filters = [{ field: "refId", operator: "==", value: pedidoId } as const];
+    const hallados = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    return hallados
+      .filter(({ data }) => !data.read)
+      .map(({ data }) => `${data.userId}: ${data.mensaje}`)
+      .sort();
+  };
+  const resuelto = async (id: string) => (await empresa.read("cartera_reportes", id)).estado;
+
+  const [suyo, otro] = [await reportar(5_000), await reportar(3_000)];
+  await llamar("resolverReporteCobro", { id: otro, accion: "RECHAZAR", motivo: "No llegó al banco" });
+  await llamar("resolverReporteCobro", { id: suyo, accion: "CONFIRMAR" });
+  const { abonoId } = await empresa.read("cartera_reportes", suyo);
+  await llamar("anularAbonoCliente", { id: String(abonoId), motivo: "Nadie lo entregó" });
+  expect(await resuelto(suyo)).toBe("RECHAZADO");
+  expect(await factura(pedidoId)).toMatchObject({ saldoPendiente: 20_000, reportadoPendiente: 0 });
+  const sinLlegar = expect.stringMatching(/^vera: \$.3\.000 de .*: No llegó al banco$/);
+  expect(await avisos()).toEqual([
+    sinLlegar,
+    expect.stringMatching(/^vera: \$.5\.000 de .*: Nadie lo entregó$/),
+  ]);
+
+  const hallado = await empresa.abonar(pedidoId, 5_000);
+  expect(await resuelto(suyo)).toBe("CONFIRMADO");
+  expect(await resuelto(otro)).toBe("RECHAZADO");
+  expect(await avisos()).toEqual([sinLlegar]);
+  await llamar("anularAbonoCliente", { id: hallado, motivo: "El cheque volvió" });
+  expect(await resuelto(suyo)).toBe("RECHAZADO");
+});
+
 test("a delivery is undone after its payment was voided: the money goes back once", async () => {
   const recaudo = { montoEfectivo: 3_000, montoTransferencia: 2_000, metodo: "MIXTO", banco: "Banco Uno" };
   const pedidoId = await empresa.vender(10, { alRecibir: recaudo });

@@ -1,13 +1,12 @@
 import { z } from "zod";
 import { revisarMotivo } from "#domain/cartera/cobros";
 import type { ReporteDinero } from "#domain/cartera/registros";
-import { formatCop } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { Refusal } from "../../refusal";
 import { cobrar } from "../../steps/abonos";
 import { apartarReportado, leerFacturaCredito } from "../../steps/credito";
-import { notificar } from "../../steps/notificar";
+import { rechazarReporte } from "../../steps/reportes";
 import { type Call, defineFunction } from "../function";
 import { textoSchema } from "./solicitud";
 
@@ -35,23 +34,11 @@ async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): P
     throw new RuleFailure("La factura ya no tiene ese saldo. Rechaza el reporte.");
   }
   const cobro = { importe, metodo, banco, observacion, origen: "REPORTE", reporteId: id } as const;
-  const abonoId = await cobrar(call, await apartarReportado(call, factura, -importe), cobro);
-  resolver(call, id, { estado: "CONFIRMADO", abonoId });
+  await cobrar(call, await apartarReportado(call, factura, -importe), cobro);
 }
 
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
-  const { id, pedidoId, importe, facturaNum, clienteNombre } = reporte;
-  const factura = await leerFacturaCredito(call, pedidoId);
-  if (factura) await apartarReportado(call, factura, -importe);
-  resolver(call, id, { estado: "RECHAZADO", motivo });
-  notificar(call, [reporte.reportadoPor], {
-    titulo: "Dinero reportado sin confirmar",
-    mensaje: `${formatCop(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
-    tipo: "COBRO_RECHAZADO",
-    refId: pedidoId,
-  });
-}
-
-function resolver(call: Call, id: string, cambios: Partial<ReporteDinero>): void {
-  call.update("cartera_reportes", id, { ...cambios, resueltoPor: call.actor.userId });
+  const factura = await leerFacturaCredito(call, reporte.pedidoId);
+  if (factura) await apartarReportado(call, factura, -reporte.importe);
+  rechazarReporte(call, reporte, motivo);
 }

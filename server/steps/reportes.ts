@@ -1,0 +1,50 @@
+import type { ReporteDinero } from "#domain/cartera/registros";
+import { formatCop } from "#domain/dinero";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+import { notificar, retirarAvisos } from "./notificar";
+
+type Reporte = ReporteDinero & { id: string };
+
+/** The money that somebody in the field has reported is this payment; nobody has to look for it any more. */
+export async function confirmarReporte(
+  call: Call,
+  { id, pedidoId }: Pick<Reporte, "id" | "pedidoId">,
+  abonoId: string,
+): Promise<void> {
+  call.update("cartera_reportes", id, { estado: "CONFIRMADO", abonoId, resueltoPor: call.actor.userId });
+  await retirarAvisos(call, pedidoId, (aviso) => aviso.reporteId === id);
+}
+
+/** The money isn't there, or turned out not to be: whoever reported it may have it still, and hears why. */
+export function rechazarReporte(call: Call, reporte: Reporte, motivo: string): void {
+  const { id, pedidoId, importe, facturaNum, clienteNombre, reportadoPor } = reporte;
+  call.update("cartera_reportes", id, {
+    estado: "RECHAZADO",
+    motivo,
+    abonoId: "",
+    resueltoPor: call.actor.userId,
+  });
+  notificar(call, [reportadoPor], {
+    titulo: "Dinero reportado sin confirmar",
+    mensaje: `${formatCop(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
+    tipo: "COBRO_RECHAZADO",
+    refId: pedidoId,
+    reporteId: id,
+  });
+}
+
+/** The rejected report whose money a payment of this amount must be: the last one, should there be several. */
+export async function reporteQueAparece(
+  call: Call,
+  pedidoId: string,
+  importe: number,
+): Promise<Reporte | undefined> {
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  return (await call.query({ collection: "cartera_reportes", filters }))
+    .map(({ id, data }) => comoRegistro<ReporteDinero>(id, data))
+    .filter((reporte) => reporte.estado === "RECHAZADO" && reporte.importe === importe)
+    .sort((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt))
+    .at(-1);
+}
