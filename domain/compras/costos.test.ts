@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { costosVigentes, normalizePurchaseLines, pricesWithCost } from "./costos";
+import { avisoDeCosto, costosVigentes, normalizePurchaseLines, pricesWithCost } from "./costos";
 
 test.each([
   [{ sku: "a", cantidad: 2, precioUnitario: 1000, descuentoPorcentaje: 10 }, 1071],
@@ -44,4 +44,15 @@ test("each price list shows the cost and the margin it leaves", () => {
     Gratis: { precio_base: 0, costo: 150, margen: 0 },
     Mayor: { precio_base: 90, costo: 150, margen: -66.67 },
   });
+});
+
+test.each([
+  [{ precioUnitario: 5_200, ivaPorcentaje: 19 }, false],
+  [{ precioUnitario: 52_000, ivaPorcentaje: 19 }, true],
+  [{ precioUnitario: 52_000, descuentoPorcentaje: 90 }, false],
+])("a unit that would cost more than it sells for is told: %o", (linea, avisa) => {
+  const producto = { precios: { Detal: { precio_base: 6_200 }, Mayorista: 5_900 } };
+  const aviso = avisoDeCosto({ sku: "A", cantidad: 10, ...linea }, producto);
+  expect(aviso.includes("se vende a $\u00a06.200")).toBe(avisa);
+  expect(avisoDeCosto({ sku: "A", cantidad: 10, ...linea }, {})).toBe("");
 });

@@ -1,4 +1,4 @@
-import { roundToCents } from "../dinero";
+import { formatCop, roundToCents } from "../dinero";
 import { aNumero } from "../numero";
 import { claveSku, type PrecioLista, type Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
@@ -134,6 +134,20 @@ export function anotarCostos(
     return [sku, anterior?.costo === costo ? anterior.desde : ahora];
   });
   return Object.fromEntries(notas);
+}
+
+/**
+ * What to say while a purchase line is typed by which a unit would cost more than any list sells it for; empty when all is
+ * well. Mostly it has a zero too many, or boxes were counted as units.
+ */
+export function avisoDeCosto(linea: LineaCompra, { precios = {} }: Pick<Producto, "precios">): string {
+  const [normal] = normalizePurchaseLines([linea]);
+  const venta = Math.max(
+    0,
+    ...Object.values(precios).map((precio) => aNumero(esRegistro(precio) ? precio.precio_base : precio)),
+  );
+  if (!normal || venta === 0 || normal.unitCost <= venta) return "";
+  return `Una unidad costaría ${formatCop(normal.unitCost)}, con IVA, y se vende a ${formatCop(venta)}. Revisa si al precio le sobra un cero o si escribiste cajas en vez de unidades.`;
 }
 
 /** Price lists with a new cost and the margin that it leaves, in percent of the price. */

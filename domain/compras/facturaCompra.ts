@@ -27,6 +27,9 @@ export type LineaCompra = {
   empaque?: string;
 };
 
+/** What a purchase said that one unit costs, and since when, in epoch ms. */
+export type CostoDicho = { costo: number; desde: number };
+
 /** A purchase invoice. Collection `facturas_compra`. */
 export type FacturaCompra = {
   numeroFactura?: string;
@@ -59,6 +62,11 @@ export type FacturaCompra = {
   mercanciaRecibida?: boolean | string | number;
   /** The server's note, by SKU: the moment in epoch ms since when this invoice has told this cost of the product. */
   costosDesde?: { [sku: string]: number };
+  /**
+   * The server's note, by SKU: the costs that this invoice told before it was corrected, each with the moment since when, the
+   * oldest first. What was sold meanwhile has them still.
+   */
+  costosCorregidos?: { [sku: string]: CostoDicho[] };
   creadoPor?: string;
   creadoPorId?: string;
   creadoPorNombre?: string;

@@ -1,4 +1,5 @@
-import { valorDeLineas } from "#domain/compras/costos";
+import { useContext } from "react";
+import { avisoDeCosto, valorDeLineas } from "#domain/compras/costos";
 import {
   estaAnulada,
   type FacturaCompra,
@@ -8,12 +9,14 @@ import {
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
 import { contar } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ContactBeneficiaryField } from "../../clientes/contacto/ContactBeneficiaryField";
 import { type FacturaCompraLocal, serverNow } from "../../data";
+import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
 import { useBodegas } from "../../productos/useBodegas";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -22,6 +25,7 @@ import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { Aviso } from "../../ui/forms/Aviso";
 import { enterGoesOn } from "../../ui/forms/enterGoesOn";
 import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
 import { BotonAccion } from "../../ui/toolbar";
@@ -177,6 +181,9 @@ interface LineaProps {
 
 /** One product of the invoice. */
 export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
+  const catalogo = useContext(CatalogoElegible);
+  const producto = catalogo.find(({ sku }) => claveSku(sku) === linea.sku);
+  const aviso = producto ? avisoDeCosto(linea, producto) : "";
   return (
     <fieldset className={styles.linea} onKeyDown={enterGoesOn}>
       <SelectorProducto
@@ -221,6 +228,7 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
         {contar(linea.cantidad, "unidad", "unidades")} por{" "}
         <strong>{formatCop(valorDeLineas([linea]))}</strong>, con IVA
       </p>
+      {aviso !== "" && <Aviso>{aviso}</Aviso>}
     </fieldset>
   );
 }

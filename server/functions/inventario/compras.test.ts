@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -319,6 +320,38 @@ test("goods sold before their cost was known get it from the purchase, and lose 
     expect(await alVolver()).toMatchObject([{ costoContableSnapshot: 0 }]);
     expect(await empresa.store.count("ajustes_costo_pedido")).toBe(0);
   }
+});
+
+test("a price with a zero too many is put right in what was sold entretanto, and doesn't come back", async () => {
+  const vender = async (campos: { [campo: string]: unknown } = {}, ...lineas: LineaPedido[]) => {
+    const pedido = unPedido(lineas.length > 0 ? lineas : [unaLinea("JABON", 2)], campos);
+    return String((await empresa.call(empresa.admin, "crearPedidoSeguro", pedido)).pedidoId);
+  };
+  const comprar = async (precio: number) => {
+    await guardar("FC-CERO", { total: precio * 11.9, lineas: [linea("JABON", 10, precio)] });
+    await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-CERO" });
+  };
+  const costo = async (id: string) => (await empresa.read("pedidos", id)).items;
+  const { costo: deAntes } = await producto("JABON");
+  const temprano = await vender();
+  await comprar(8_000);
+  const entretanto = await vender({ estado: "FACTURADO" });
+  await empresa.mover(entretanto, "ENTREGADO", { recaudo: { montoEfectivo: 3_000 } });
+  const devuelta = unaLinea("JABON", 1, { clase: "devolucion", precio: -1_500, subtotal: -1_500 });
+  const vuelta = await vender({ pedidoOrigenId: entretanto }, devuelta);
+  expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 9_520 }]);
+
+  await comprar(800);
+  expect(await costo(temprano)).toMatchObject([{ costoContableSnapshot: deAntes }]);
+  await comprar(810);
+  await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-CERO" });
+  for (const id of [entretanto, vuelta]) {
+    expect(await costo(id)).toMatchObject([{ costoContableSnapshot: 963.9 }]);
+  }
+  await eliminar("FC-CERO");
+  const borrada = { facturaCompraId: "FC-CERO", soloRevertir: true };
+  await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
+  expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 963.9 }]);
 });
 
 test("an order is made while a purchase tells many others their cost", async () => {

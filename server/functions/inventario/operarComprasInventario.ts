@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
+import { anotarCorregidos } from "#domain/compras/costosCorregidos";
 import { estaAnulada, type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
@@ -150,6 +151,7 @@ async function compraPorGuardar(
     bodegaId,
     fecha,
     costosDesde: anotarCostos(antes, compra, call.moment),
+    costosCorregidos: anotarCorregidos(antes, compra),
     creadoPor,
     creadoPorId,
     creadoPorNombre,

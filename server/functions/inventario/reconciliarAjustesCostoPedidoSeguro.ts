@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type AjusteCosto, reajustarCostos } from "#domain/compras/ajustesCosto";
 import { costosDeCompra } from "#domain/compras/costos";
+import { type Correcciones, correccionesDeCompra, corregirCostos } from "#domain/compras/costosCorregidos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra } from "#domain/compras/guardado";
 import { encodeValue, Timestamp } from "#domain/documents";
@@ -9,7 +10,7 @@ import { costosDeOrigen, seguirCostos } from "#domain/pedidos/mercancia";
 import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
-import { momentoEnBogota } from "#domain/tiempo";
+import { aMilisegundos, momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import type { Need, Reader } from "../../documents/transaction";
 import { documentosDeOrigen } from "../../steps/devoluciones";
@@ -19,15 +20,18 @@ import { type Call, defineFunction } from "../function";
 interface Costos {
   desde: string;
   porSku: ReadonlyMap<string, number>;
+  /** What it told wrongly before. */
+  correcciones: Correcciones;
 }
 
-const NINGUNO: Costos = { desde: "", porSku: new Map() };
+const NINGUNO: Costos = { desde: "", porSku: new Map(), correcciones: new Map() };
 
 /** So many orders change together. */
 const POR_TRANSACCION = 50;
 
 /**
- * Tells orders what their goods cost, where they were sold before any purchase said so. Twice gives the same. A purchase
+ * Tells orders what their goods cost, where they were sold before any purchase said so, or while this one said something
+ * wrong. Twice gives the same. A purchase
  * may be dated years back: the orders since then are looked through beside the transactions, and few change at a time.
  */
 export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
@@ -36,11 +40,12 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   payload: z.object({ facturaCompraId: z.string().min(1), soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
+    const otras = soloRevertir ? [] : await comprasDesdeEntonces(call, facturaCompraId);
     const leerCostos = (reader: Reader) =>
-      soloRevertir ? NINGUNO : leerCostosDeCompra(reader, facturaCompraId);
+      soloRevertir ? NINGUNO : leerCostosDeCompra(reader, facturaCompraId, otras);
     const ajustes = await ajustesDeCompra(call, facturaCompraId);
     const ajustados = ajustes.map(({ pedidoId }) => pedidoId);
-    const pedidos = [...new Set([...ajustados, ...(await pedidosSinCosto(call, await leerCostos(call)))])];
+    const pedidos = [...new Set([...ajustados, ...(await pedidosPorAjustar(call, await leerCostos(call)))])];
     for (let primero = 0; primero < pedidos.length; primero += POR_TRANSACCION) {
       const ids = new Set(pedidos.slice(primero, primero + POR_TRANSACCION));
       const anotados = ajustes.flatMap(({ id, pedidoId }) => (ids.has(pedidoId) ? [id] : []));
@@ -63,12 +68,36 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   },
 });
 
-async function leerCostosDeCompra(reader: Reader, facturaCompraId: string): Promise<Costos> {
+async function leerCostosDeCompra(
+  reader: Reader,
+  facturaCompraId: string,
+  otras: readonly FacturaCompra[],
+): Promise<Costos> {
   const guardada = await reader.get("facturas_compra", facturaCompraId);
   const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
   const costos = [...costosDeCompra(factura)];
   if (!factura || costos.length === 0) return NINGUNO;
-  return { desde: diaDeCompra(factura), porSku: new Map(costos.map(([sku, { costo }]) => [sku, costo])) };
+  return {
+    desde: diaDeCompra(factura),
+    porSku: new Map(costos.map(([sku, { costo }]) => [sku, costo])),
+    correcciones: correccionesDeCompra(factura, otras),
+  };
+}
+
+/** The other purchases that may have told a cost since this one told one that was corrected. */
+async function comprasDesdeEntonces(reader: Reader, facturaCompraId: string): Promise<FacturaCompra[]> {
+  const factura = await reader.get("facturas_compra", facturaCompraId);
+  const { costosCorregidos = {} } = comoRegistro<FacturaCompra>(facturaCompraId, factura ?? {});
+  const momentos = Object.values(costosCorregidos).flatMap((dichos) => dichos.map(({ desde }) => desde));
+  if (momentos.length === 0) return [];
+  const desde = encodeValue(Timestamp.fromMillis(Math.min(...momentos)));
+  const compras = await reader.query({
+    collection: "facturas_compra",
+    filters: [{ field: "updatedAt", operator: ">=", value: desde }],
+  });
+  return compras
+    .filter(({ id }) => id !== facturaCompraId)
+    .map(({ id, data }) => comoRegistro<FacturaCompra>(id, data));
 }
 
 async function ajustesDeCompra(
@@ -82,10 +111,14 @@ async function ajustesDeCompra(
   return ajustes.map(({ id, data }) => comoRegistro<AjusteCosto>(id, data));
 }
 
-/** The orders since the purchase that hold one of its products without a cost. */
-async function pedidosSinCosto(call: Call, { desde, porSku }: Costos): Promise<string[]> {
-  if (desde === "") return [];
-  const momento = JSON.stringify(encodeValue(Timestamp.fromMillis(momentoEnBogota(desde))));
+/** The orders since the purchase that hold one of its products without a cost, or with one that it has put right. */
+async function pedidosPorAjustar(call: Call, { desde, porSku, correcciones }: Costos): Promise<string[]> {
+  const corregidas = [...correcciones.values()];
+  const equivocados = corregidas.flatMap((una) => [...una.equivocados]).map(String);
+  const momentos = corregidas.flatMap(({ cuando }) => cuando.map((uno) => uno.desde));
+  if (desde !== "") momentos.push(momentoEnBogota(desde));
+  if (momentos.length === 0) return [];
+  const momento = JSON.stringify(encodeValue(Timestamp.fromMillis(Math.min(...momentos))));
   const pedidos = await call.figures<{ id: string; skus: (string | null)[] }>(sql`
     SELECT id, skus FROM ${documentsOf("pedidos")} AS pedido, LATERAL (
       SELECT array_agg(parte ->> 'sku') AS skus
@@ -93,8 +126,8 @@ async function pedidosSinCosto(call: Call, { desde, porSku }: Costos): Promise<s
         jsonb_array_elements(
           CASE jsonb_typeof(linea -> 'componentes') WHEN 'array' THEN linea -> 'componentes' ELSE '[]' END || linea
         ) AS parte
-      WHERE coalesce(parte ->> 'costoContableSnapshot', '0') IN ('0', '')
-    ) AS sin_costo
+      WHERE coalesce(parte ->> 'costoContableSnapshot', '0') = ANY(${["0", "", ...equivocados]})
+    ) AS por_ajustar
     WHERE (data -> 'createdAt'::text) >= ${momento}::jsonb AND skus IS NOT NULL ORDER BY id`);
   return pedidos.filter(({ skus }) => skus.some((sku) => porSku.has(claveSku(sku)))).map(({ id }) => id);
 }
@@ -103,24 +136,32 @@ async function reajustarPedido(
   call: Call,
   deQuien: Pick<AjusteCosto, "facturaCompraId" | "pedidoId">,
   anotados: readonly (AjusteCosto & { id: string })[],
-  { desde, porSku }: Costos,
+  { desde, porSku, correcciones }: Costos,
 ): Promise<void> {
   const { pedidoId } = deQuien;
   const guardado = await call.get("pedidos", pedidoId);
   const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
   const esDespues = desde !== "" && diaDePedido(pedido).slice(0, 10) >= desde;
   const cambio = reajustarCostos(items, anotados, esDespues ? porSku : NINGUNO.porSku);
-  if (!cambio) return;
-  if (guardado) {
-    call.update("pedidos", pedidoId, { items: cambio.items });
-    const deOrigen = costosDeOrigen({ items: cambio.items }, []);
-    for (const { id, items: suyas = [] } of await documentosDeOrigen(call, pedidoId)) {
-      const alDia = seguirCostos(suyas, deOrigen);
-      if (alDia) call.update("pedidos", id, { items: alDia });
-    }
+  const alDia = corregirCostos(cambio?.items ?? items, aMilisegundos(pedido.createdAt), correcciones);
+  if (guardado && alDia !== items) {
+    call.update("pedidos", pedidoId, { items: [...alDia] });
+    await seguirEnDocumentos(call, pedido.pedidoOrigenId || pedidoId);
   }
+  if (!cambio) return;
   for (const { id } of anotados) call.delete("ajustes_costo_pedido", id);
   for (const ajuste of cambio.ajustes) {
     call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, ...deQuien } satisfies AjusteCosto);
+  }
+}
+
+/** What comes back of an order, or is exchanged for it, has the cost of its sale. */
+async function seguirEnDocumentos(call: Call, origenId: string): Promise<void> {
+  const origen = comoRegistro<Pedido>(origenId, (await call.get("pedidos", origenId)) ?? {});
+  const documentos = await documentosDeOrigen(call, origenId);
+  const deOrigen = costosDeOrigen(origen, documentos);
+  for (const { id, items = [] } of documentos) {
+    const alDia = seguirCostos(items, deOrigen);
+    if (alDia) call.update("pedidos", id, { items: alDia });
   }
 }
