@@ -1,5 +1,6 @@
 import { describe, expect, test } from "vitest";
 import {
+  cambiaSoloLaDireccion,
   camposFaltantes,
   clienteInicial,
   formularioDeCliente,
@@ -171,4 +172,18 @@ describe("the record to save", () => {
     expect(guardado).toMatchObject({ tipo_contacto: "CLIENTE", es_proveedor: false, lista_precios: "l1" });
     expect(marcarProveedor(contacto, false)).toMatchObject({ tipo_contacto: "CLIENTE", es_proveedor: false });
   });
+});
+
+test.each([
+  [{ direccion: "Calle 9 # 2-10" }, true],
+  [{ ciudad: "Espinal" }, true],
+  [{ barrio: "Belén" }, false],
+  [{ direccion: " carrera 3 # 12-40" }, false],
+  [{ nombre_negocio: "La Otra Esquina" }, false],
+  [{ direccion: "Calle 9 # 2-10", lat: 4.5, lng: -75.2 }, false],
+])("a client who moves has another place on the map, or somebody is asked: %o", (cambios, seDuda) => {
+  const antes = { direccion: "Carrera 3 # 12-40", ciudad: "Ibagué", lat: 4.43, lng: -75.23 };
+  expect(cambiaSoloLaDireccion(antes, { ...antes, ...cambios })).toBe(seDuda);
+  const sinLugar = { direccion: "Carrera 3 # 12-40" };
+  expect(cambiaSoloLaDireccion(sinLugar, { ...sinLugar, ...cambios })).toBe(false);
 });

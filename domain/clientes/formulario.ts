@@ -1,5 +1,7 @@
 import { ID_REFUSED, isDocumentId } from "../documentId";
-import { aTexto, compararTextos, primerTexto } from "../texto";
+import { sameValue } from "../documents";
+import { resolveClientCoordinates } from "../mapas/enlaceMapa";
+import { aTexto, compararTextos, plegar, primerTexto } from "../texto";
 import { type Dia, esDia } from "../tiempo";
 import { type Cliente, claveDeCodigo, tieneListaFija } from "./cliente";
 import { classifyClientSegment } from "./segmento";
@@ -312,4 +314,13 @@ export function marcarProveedor(
 ): Partial<FormularioCliente> {
   const eraContacto = !esProveedor && tipo === "BENEFICIARIO_PROVEEDOR";
   return { es_proveedor: esProveedor, ...(eraContacto ? { tipo_contacto: "CLIENTE" } : {}) };
+}
+
+/** Whether a client got another address while his place on the map stayed, so that drivers would go to the old one. */
+export function cambiaSoloLaDireccion(antes: Cliente, despues: Cliente): boolean {
+  const lugar = resolveClientCoordinates(antes);
+  const seMueve = (["direccion", "ciudad"] as const).some(
+    (campo) => plegar(antes[campo]) !== plegar(despues[campo]),
+  );
+  return seMueve && lugar !== null && sameValue(lugar, resolveClientCoordinates(despues));
 }

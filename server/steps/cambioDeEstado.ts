@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { liberaDinero, tieneResultadoDeVisita } from "#domain/pedidos/cambios";
 import type { EstadoPedido } from "#domain/pedidos/pedido";
+import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { reservarCredito } from "./credito";
@@ -29,9 +31,14 @@ export async function ajustarDinero(
   const estabaLibre = liberaDinero(antes.estado);
   if (!visitado && !estabaLibre) return deshecho;
   if (estabaLibre) await exigirPremioSinDar(call, antes);
+  const cliente = await call.get("clientes", pedido.clienteId ?? "");
+  // He may have got another name since, and he is to be found by it.
+  const porEntregar = cliente
+    ? { ...deshecho, clienteNombre: nombreALaVista(comoRegistro<Cliente>("", cliente), pedido.clienteId) }
+    : deshecho;
   const conPago = sinPagoAcordado
-    ? { ...deshecho, pagoAcordado: undefined }
-    : await retomarPago(call, deshecho);
+    ? { ...porEntregar, pagoAcordado: undefined }
+    : await retomarPago(call, porEntregar);
   return { ...conPago, ...(await reservarCredito(call, conPago, { antes, sinLimite: !estabaLibre })) };
 }
 

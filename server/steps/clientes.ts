@@ -1,19 +1,24 @@
 import { SIN_CREDITO } from "#domain/cartera/configuracionCredito";
+import type { EstadoFacturaCredito } from "#domain/cartera/facturaCredito";
 import {
   type Cliente,
   claveDeCodigo,
   esSoloContacto,
+  nombreALaVista,
   PONE_PRECIOS,
   seLeVende,
   tieneListaFija,
 } from "#domain/clientes/cliente";
 import { listaQueLeToca, type OpcionMaestro } from "#domain/clientes/formulario";
 import { type Fields, recordsIn, type Value } from "#domain/documents";
+import { estaPorLlegar } from "#domain/pedidos/devoluciones";
+import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
+import type { Filter } from "#domain/protocol";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
-import type { Reader } from "../documents/transaction";
+import type { Reader, Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
 import { Refusal } from "../refusal";
@@ -97,22 +102,57 @@ function dejaDeComprar(antes: Fields | null, despues: Fields): boolean {
   return antes !== null && compra(antes) && !compra(despues);
 }
 
-/** Stores a client under his code, with the stamp by which a lost answer can be proven. */
-export function registrarCliente(call: Call, cliente: ClienteGuardado): void {
-  const { clienteId, guardado, cambios, creado, requestId } = cliente;
+/**
+ * Stores clients, each under his code, with the stamp by which a lost answer can be proven. Who is called otherwise now is
+ * so wherever somebody still has to deliver to him or to ask him for money.
+ */
+export async function registrarClientes(call: Call, clientes: readonly ClienteGuardado[]): Promise<void> {
   const { userId, roleId, nombre } = call.actor;
-  call.merge("clientes", clienteId, {
-    ...(guardado ? {} : CLIENTE_NUEVO),
-    ...cambios,
-    codigo: guardado?.codigo ?? clienteId,
-    codigoClave: claveDeCodigo(clienteId),
-    clientSaveRequestId: requestId.trim(),
-    clientSaveRequestActorId: userId,
-    clientSaveWasCreated: creado,
-    updatedById: userId,
-    updatedByRole: roleId,
-    updatedByName: nombre,
-  });
+  const renombrados = new Map<string, string>();
+  for (const { clienteId, guardado, cambios, creado, requestId } of clientes) {
+    call.merge("clientes", clienteId, {
+      ...(guardado ? {} : CLIENTE_NUEVO),
+      ...cambios,
+      codigo: guardado?.codigo ?? clienteId,
+      codigoClave: claveDeCodigo(clienteId),
+      clientSaveRequestId: requestId.trim(),
+      clientSaveRequestActorId: userId,
+      clientSaveWasCreated: creado,
+      updatedById: userId,
+      updatedByRole: roleId,
+      updatedByName: nombre,
+    });
+    const otro = guardado && otroNombre(clienteId, guardado, { ...guardado, ...cambios });
+    if (otro) renombrados.set(clienteId, otro);
+  }
+  await llevarNombres(call, renombrados);
+}
+
+/** How a client is called now, if he was called otherwise before; else empty. */
+export function otroNombre(clienteId: string, antes: Fields, despues: Fields): string {
+  const nombre = (cliente: Fields) => nombreALaVista(comoRegistro<Cliente>(clienteId, cliente), clienteId);
+  return nombre(antes) === nombre(despues) ? "" : nombre(despues);
+}
+
+const POR_ENTREGAR = ESTADOS_PEDIDO.filter((estado) => estaPorLlegar({ estado }));
+const POR_COBRAR: EstadoFacturaCredito[] = ["RESERVADO", "ABIERTA", "PARCIAL"];
+
+/** Gives clients their new names on what isn't delivered or paid yet. What is done keeps the name that it was done for. */
+export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string, string>): Promise<void> {
+  if (nombres.size === 0) return;
+  for (const [collection, estados] of [
+    ["pedidos", POR_ENTREGAR],
+    ["cartera_facturas", POR_COBRAR],
+  ] as const) {
+    const filters: Filter[] = [
+      { field: "clienteId", operator: "in", value: [...nombres.keys()] },
+      { field: "estado", operator: "in", value: [...estados] },
+    ];
+    for (const { id, data } of await tx.query({ collection, filters })) {
+      const clienteNombre = nombres.get(aTexto(data.clienteId));
+      if (clienteNombre && data.clienteNombre !== clienteNombre) tx.update(collection, id, { clienteNombre });
+    }
+  }
 }
 
 /** What nobody enters on a client, as it begins. */

@@ -10,7 +10,7 @@ import {
   terminosDePedido,
 } from "#domain/cartera/facturaCredito";
 import type { AbonoCartera, FacturaCredito, MovimientoCartera } from "#domain/cartera/registros";
-import type { Cliente } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { enCentavos, getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
@@ -152,7 +152,7 @@ export async function reservarCredito(
   const nueva: FacturaCredito = {
     pedidoId: pedido.id,
     clienteId,
-    clienteNombre: pedido.clienteNombre ?? "",
+    clienteNombre: nombreALaVista(cliente, clienteId),
     facturaNum: pedido.facturaNum ?? "",
     reportadoPendiente: 0,
     ...base,

@@ -11,7 +11,7 @@ import { oneOf } from "./randomRecords";
 /** Nobody in the office gives it to anybody. */
 const LISTA_DE_LA_VENDEDORA = "Mayorista";
 
-/** What people change on a client: he moves, is called elsewhere, and stops buying and begins again. */
+/** What people change on a client: he moves, gets another name, and stops buying and begins again. */
 export function operacionDeClienteAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
   const quien = oneOf<Operacion["quien"]>(azar, ["admin", "vendedora"]);
   const solicitud = { directo: azar(3) === 0, version: azar(12) > 0 };
@@ -26,6 +26,7 @@ export function operacionDeClienteAlAzar(azar: ReturnType<typeof azarCon>): Oper
     { telefono: `300${azar(10_000_000)}`, segmento: oneOf(azar, ["MINORISTA", "MAYORISTA"]) },
     { enlace: azar(4) > 0 ? `https://mapas.example?q=4.${1 + azar(99)},-75.${1 + azar(99)}` : "" },
     { lista: true },
+    { negocio: `Tienda ${azar(1_000)}` },
   ]);
   // Whoever is switched off is soon missed.
   const activo = azar(15) > 0;
@@ -38,11 +39,12 @@ export async function guardarCliente(
   quien: Operacion["quien"],
   solicitud: Operacion["solicitud"],
 ): Promise<void> {
-  const { telefono, segmento, enlace, lista, activo, soloContacto } = solicitud;
+  const { telefono, segmento, enlace, lista, activo, soloContacto, negocio } = solicitud;
   const clienteId = aTexto(solicitud.clienteId);
   const suya = quien === "vendedora" ? LISTA_DE_LA_VENDEDORA : "lista-1";
   const cliente: Cliente = {
     ...(telefono !== undefined && { telefono: aTexto(telefono) }),
+    ...(negocio !== undefined && { nombre_negocio: aTexto(negocio) }),
     ...(segmento !== undefined && { segmento: aTexto(segmento) }),
     ...(enlace !== undefined && camposDeEnlace(aTexto(enlace))),
     ...(lista === true && { lista_precios: suya }),

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { PONE_PRECIOS } from "#domain/clientes/cliente";
 import {
+  cambiaSoloLaDireccion,
   esTelefono,
   type FormaCliente,
   type FormularioCliente,
@@ -18,7 +19,7 @@ import { diaEnBogota } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
 import { newClientRequestId } from "../../services";
-import { showError, showWarning } from "../../ui/notifier";
+import { showConfirm, showError, showWarning } from "../../ui/notifier";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
@@ -120,7 +121,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     return motivoCodigoRechazado(formulario.codigo ?? "", clientes);
   }
 
-  async function guardarFormularioCliente() {
+  function guardarFormularioCliente() {
     if (enCurso.current) return;
     if (choques.length > 0) return decirChoques();
     const lista = resolverOpcionPorIdONombre(formulario.lista_precios, listasDePrecios);
@@ -142,10 +143,20 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     const codigoRechazado = motivoDelCodigo();
     if (codigoRechazado) return showWarning(codigoRechazado);
 
+    const enviar = () => void enviarFormulario(convirtiendo ? lista?.id : undefined);
+    // Whoever sends a form again has been asked.
+    if (modo === "editar" && enviados.length === 0 && cambiaSoloLaDireccion(base, formulario)) {
+      return showConfirm(MISMO_PUNTO, enviar, [], "Cambió la dirección");
+    }
+    enviar();
+  }
+
+  async function enviarFormulario(convertirConLista: string | undefined) {
+    if (enCurso.current) return;
     enCurso.current = true;
     setGuardando(true);
     try {
-      const envio = await prepararEnvio(convirtiendo ? lista?.id : undefined);
+      const envio = await prepararEnvio(convertirConLista);
       const resultado = await props.onSave(envio.cliente, {
         nuevo: modo === "crear",
         requestId: envio.requestId,
@@ -222,6 +233,8 @@ interface Envio {
 }
 
 const SIN_OPCIONES: readonly [] = [];
+const MISMO_PUNTO =
+  "¿Sigue en el mismo punto del mapa? Si se mudó, cancela y busca el punto nuevo con «Abrir Maps».";
 
 /** The form before anybody touches it. */
 function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {

@@ -48,5 +48,7 @@ test("orders are listed newest first, by whatever somebody knows of them", async
   expect(await listar({ text: "103" })).toEqual(["B", false]);
   expect(await listar({ text: "fv10" })).toEqual(["DBCA", false]);
   expect(await listar({ text: "espiga panaderia" })).toEqual(["B", false]);
+  const names = new Map([["C2", "Panadería El Trigal"]]);
+  for (const text of ["espiga", "trigal"]) expect(await listar({ text, names })).toEqual(["B", false]);
   await expect(listLocalOrders(scope, {}, 10, { revision: 39 })).rejects.toThrow("antes de listarlos");
 });

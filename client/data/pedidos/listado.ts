@@ -18,6 +18,8 @@ export interface OrderFilter {
   sellerId?: string;
   /** Words of the client's name, or a part of the invoice number, as somebody reads it from paper. */
   text?: string;
+  /** What clients are called now, by their codes: what was delivered keeps the name that it was made out to. */
+  names?: ReadonlyMap<string, string>;
 }
 
 export interface OrderList {
@@ -68,12 +70,14 @@ function queriesFor(
   }));
 }
 
-function matching({ sellerId = "", ...filter }: OrderFilter) {
+function matching({ sellerId = "", names, ...filter }: OrderFilter) {
   const accepts = acceptsOrder(filter);
   const seller = sellerId.trim().toUpperCase();
-  return ({ statusKey, sellerKey, invoice, data }: StoredOrderHeader) =>
-    (seller === "" || sellerKey === seller) &&
-    accepts({ estado: statusKey, facturaNum: invoice, clienteNombre: aTexto(data.clienteNombre) });
+  const namesOf = ({ clientId, data }: StoredOrderHeader) =>
+    `${aTexto(data.clienteNombre)} ${names?.get(clientId) ?? ""}`;
+  return (header: StoredOrderHeader) =>
+    (seller === "" || header.sellerKey === seller) &&
+    accepts({ estado: header.statusKey, facturaNum: header.invoice, clienteNombre: namesOf(header) });
 }
 
 /** Whether an order is looked for, by its state and by what somebody types of its number or client. */

@@ -1,4 +1,5 @@
-import { type ReactNode, useDeferredValue, useState } from "react";
+import { type ReactNode, useDeferredValue, useMemo, useState } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
@@ -67,13 +68,20 @@ export function ListaDePedidos({
   const [limite, setLimite] = useState(POR_PASO);
   const buscado = useDeferredValue(texto);
   const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
+  const names = useMemo(
+    () => new Map(clientes.map((uno) => [uno.codigo || uno.id, nombreALaVista(uno)])),
+    [clientes],
+  );
   const filtro = { status: estado, clientId: codigo, sellerId: vendedorId, text: buscado };
   const { data, loading, error, retry } = useLectura({
     key: pedidos && JSON.stringify([pedidos.access.scopeHash, filtro, limite]),
     revision: pedidos?.revision ?? 0,
     ask: async (signal) =>
       pedidos &&
-      listLocalOrders(pedidos.access.scope, filtro, limite, { revision: pedidos.revision, signal }),
+      listLocalOrders(pedidos.access.scope, { ...filtro, names }, limite, {
+        revision: pedidos.revision,
+        signal,
+      }),
   });
   const enCamino = delDispositivo.estado === "en-camino";
   const ultimos = useNewestOrders(enCamino, { clientId: codigo, sellerId: vendedorId });

@@ -5,7 +5,14 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
-import { cajasPorCliente, corregirPrecios, exigirMostrador, leerListasDePrecios } from "../../steps/clientes";
+import {
+  cajasPorCliente,
+  corregirPrecios,
+  exigirMostrador,
+  leerListasDePrecios,
+  llevarNombres,
+  otroNombre,
+} from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
@@ -39,6 +46,8 @@ export const clientes: WriteGuard = async (change, context) => {
   const listas = await leerListasDePrecios(context.tx);
   const kept = { ...written, ...corregirPrecios(actor, listas, { antes: before, despues: written }) };
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: kept });
+  const renamed = otroNombre(id, before, kept);
+  if (renamed) await llevarNombres(context.tx, new Map([[id, renamed]]));
   return {
     ...kept,
     updatedById: actor.userId,

@@ -1,6 +1,7 @@
-import { seLeVende } from "#domain/clientes/cliente";
+import { nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import { parseCoordinatesFromUrl } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
+import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import type { Relacion } from "./libros";
 
@@ -27,5 +28,19 @@ export const lugaresDeClientes: Relacion = async (libros) => {
       (valores) => new Set(valores.filter((valor) => (valor ?? "") !== "").map((valor) => aNumero(valor))),
     );
     return anotados.some(({ size }) => size > 1) ? [`El cliente ${id} está en varios lugares a la vez.`] : [];
+  });
+};
+
+/** Whoever still has to deliver to a client, or to ask him for money, knows him by the name that he has now. */
+export const nombresDeClientes: Relacion = async (libros) => {
+  const clientes = await libros.porId("clientes");
+  const porEntregar = (await libros.todos("pedidos")).filter(estaPorLlegar);
+  const porCobrar = (await libros.todos("cartera_facturas")).filter(
+    ({ estado }) => estado !== "PAGADA" && estado !== "CANCELADO",
+  );
+  return [...porEntregar, ...porCobrar].flatMap(({ id, clienteId = "", clienteNombre = "" }) => {
+    const cliente = clientes.get(clienteId);
+    const nombre = cliente ? nombreALaVista(cliente, clienteId) : clienteNombre;
+    return nombre === clienteNombre ? [] : [`${id} es para "${clienteNombre}", que ahora es "${nombre}".`];
   });
 };

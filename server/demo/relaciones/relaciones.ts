@@ -4,7 +4,7 @@ import { cobranza, creditos, entregados, reportados, saldosAFavor } from "./cart
 import { cuentasDeClientes } from "./clientes";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
-import { clientesDeMostrador, lugaresDeClientes } from "./fichas";
+import { clientesDeMostrador, lugaresDeClientes, nombresDeClientes } from "./fichas";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
@@ -40,6 +40,7 @@ const RELACIONES: readonly Relacion[] = [
   eventosDePedidos,
   clientesDeMostrador,
   lugaresDeClientes,
+  nombresDeClientes,
   ofertasDePedidos,
   premiosDeUnaVez,
   informesDeVisitas,

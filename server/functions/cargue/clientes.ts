@@ -18,7 +18,7 @@ import {
   corregirPrecios,
   exigirMostrador,
   opcionesDe,
-  registrarCliente,
+  registrarClientes,
 } from "../../steps/clientes";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
@@ -79,9 +79,10 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
     habia: {},
     avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
     async guardar() {
-      for (const cliente of tocados) {
-        registrarCliente(call, { ...cliente, creado: !cliente.guardado, requestId });
-      }
+      await registrarClientes(
+        call,
+        tocados.map((cliente) => ({ ...cliente, creado: !cliente.guardado, requestId })),
+      );
     },
   };
 };

@@ -17,7 +17,7 @@ import {
   corregirPrecios,
   exigirMostrador,
   leerListasDePrecios,
-  registrarCliente,
+  registrarClientes,
 } from "../../steps/clientes";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
@@ -76,7 +76,7 @@ export const guardarClienteSeguro = defineFunction({
     if (!guardado) await retirarOtrosCodigos(call, opciones.anteriores ?? []);
     const despues = { ...guardado, ...cambios };
     exigirMostrador(await cajasPorCliente(call), clienteId, { antes: guardado, despues });
-    registrarCliente(call, { clienteId, guardado, cambios, creado, requestId: opciones.requestId });
+    await registrarClientes(call, [{ clienteId, guardado, cambios, creado, requestId: opciones.requestId }]);
     return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });
