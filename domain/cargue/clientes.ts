@@ -18,7 +18,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegar } from "../texto";
 import type { Dia } from "../tiempo";
 import { leerCantidad, leerCodigo, leerSiNo } from "./celdas";
-import type { Columna } from "./filas";
+import { type Columna, motivoDe } from "./filas";
 
 type Leer = Columna<Cliente>["leer"];
 
@@ -38,30 +38,28 @@ type CampoDeTexto =
   | "correo"
   | "encargado_compras"
   | "horario_recepcion"
-  | "gps_url";
+  | "gps_url"
+  | "nit"
+  | "celular"
+  | "telefono"
+  | "exige";
 
 const texto =
   (campo: CampoDeTexto): Leer =>
   (celda, cliente) => ({ ...cliente, [campo]: celda });
 
-const codigo =
-  (campo: "codigo" | "nit" | "telefono"): Leer =>
-  (celda, cliente) => ({ ...cliente, [campo]: leerCodigo(celda) });
-
 /** The names of the clients file are among them: what was downloaded can be loaded again. */
 export const COLUMNAS_DE_CLIENTES: readonly Columna<Cliente>[] = [
-  { titulo: "Código", tambien: ["Código cliente"], leer: codigo("codigo") },
+  {
+    titulo: "Código",
+    tambien: ["Código cliente"],
+    leer: (celda, cliente) => ({ ...cliente, codigo: leerCodigo(celda) }),
+  },
   { titulo: "Nombre", tambien: ["Cliente"], leer: texto("nombre") },
   { titulo: "Negocio", tambien: ["nombre_negocio", "Nombre del negocio"], leer: texto("nombre_negocio") },
-  { titulo: "NIT", tambien: ["Cédula", "NIT o cédula", "Identificación"], leer: codigo("nit") },
-  {
-    titulo: "Celular",
-    leer(celda, cliente) {
-      if (!esTelefono(leerCodigo(celda))) throw new RuleFailure(`«${celda}» no es un número completo.`);
-      return { ...cliente, celular: celda };
-    },
-  },
-  { titulo: "Teléfono", leer: codigo("telefono") },
+  { titulo: "NIT", tambien: ["Cédula", "NIT o cédula", "Identificación"], leer: texto("nit") },
+  { titulo: "Celular", leer: texto("celular") },
+  { titulo: "Teléfono", leer: texto("telefono") },
   { titulo: "Correo", tambien: ["Email"], leer: texto("correo") },
   { titulo: "Dirección", leer: texto("direccion") },
   { titulo: "Barrio", leer: texto("barrio") },
@@ -75,14 +73,7 @@ export const COLUMNAS_DE_CLIENTES: readonly Columna<Cliente>[] = [
   { titulo: "Forma de pago", tambien: ["forma_de_pago_id"], leer: texto("forma_de_pago_id") },
   { titulo: "Encargado de compras", tambien: ["encargado_compras"], leer: texto("encargado_compras") },
   { titulo: "Horario de recepción", tambien: ["horario_recepcion"], leer: texto("horario_recepcion") },
-  {
-    titulo: "Exige",
-    leer(celda, cliente) {
-      const exige = EXIGENCIAS.find((una) => plegar(una) === plegar(celda));
-      if (!exige) throw new RuleFailure(`«${celda}» no se entiende. Escribe ${EXIGENCIAS.join(" o ")}.`);
-      return { ...cliente, exige };
-    },
-  },
+  { titulo: "Exige", leer: texto("exige") },
   { titulo: "Ubicación", tambien: ["gps_url"], leer: texto("gps_url") },
   {
     titulo: "Días entre visitas",
@@ -98,6 +89,54 @@ export const COLUMNAS_DE_CLIENTES: readonly Columna<Cliente>[] = [
 
 const EXIGENCIAS = ["Remision", "Factura electronica"];
 
+/**
+ * What must be right of what a row says anew. What a client holds already may stay as it is: a downloaded list can be
+ * loaded again, whatever older hands have left in it.
+ */
+const REVISIONES: readonly [
+  campo: "nit" | "telefono" | "celular" | "exige",
+  titulo: string,
+  revisar: Revisar,
+][] = [
+  ["nit", "NIT", leerCodigo],
+  ["telefono", "Teléfono", leerCodigo],
+  [
+    "celular",
+    "Celular",
+    (celda) => {
+      if (esTelefono(leerCodigo(celda))) return celda;
+      throw new RuleFailure(`«${celda}» no es un número completo.`);
+    },
+  ],
+  [
+    "exige",
+    "Exige",
+    (celda) => {
+      const exige = EXIGENCIAS.find((una) => plegar(una) === plegar(celda));
+      if (exige) return exige;
+      throw new RuleFailure(`«${celda}» no se entiende. Escribe ${EXIGENCIAS.join(" o ")}.`);
+    },
+  ],
+];
+
+type Revisar = (celda: string) => string;
+
+/** All that is wrong is told at once, each with the title above it. */
+function revisados(fila: Cliente): Cliente {
+  const motivos: string[] = [];
+  const cliente = { ...fila };
+  for (const [campo, titulo, revisar] of REVISIONES) {
+    const celda = fila[campo];
+    if (celda === undefined) continue;
+    const motivo = motivoDe(() => {
+      cliente[campo] = revisar(celda);
+    });
+    if (motivo) motivos.push(`${titulo}: ${motivo}`);
+  }
+  if (motivos.length > 0) throw new RuleFailure(motivos.join(" "));
+  return cliente;
+}
+
 /** The lists that a client's record names entries of. */
 export interface ListasDeClientes extends MaestrosDeCliente {
   canales: readonly Canal[];
@@ -112,7 +151,7 @@ export function cambiosDeConocido(conocido: Cliente, fila: Cliente, listas: List
       Object.entries(campos).filter(([campo, valor]) => !esLoMismo(Reflect.get(conocido, campo), valor)),
     );
   // "credito" is what he has as "fp-2": that shows only when the lists have been asked.
-  return distintos(conListas(conSuLugar(distintos(dichos)), listas));
+  return distintos(conListas(conSuLugar(revisados(distintos(dichos))), listas));
 }
 
 function conSuLugar(fila: Cliente): Cliente {
@@ -135,7 +174,7 @@ export function clienteNuevo(
   const formulario = {
     ...clienteInicial(hoy),
     ...propuestosDeCliente(listas),
-    ...conListas(conSuLugar(fila), listas),
+    ...conListas(conSuLugar(revisados(fila)), listas),
     nombre: nombre || nombre_negocio,
     nombre_negocio: nombre_negocio || nombre,
     barrio: fila.barrio || "Sin Barrio",

@@ -1,10 +1,15 @@
 import type { ListaPrecios } from "../configuracion/maestros";
+import { formatCopExacto } from "../dinero";
 import { isDocumentId } from "../documentId";
+import { aNumero } from "../numero";
+import { claveDeLista, precioBase } from "../pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos } from "../productos/edicion";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
+import { aTexto } from "../texto";
 import { leerCantidad, leerCodigo, leerImporte, leerSiNo } from "./celdas";
 import type { Columna } from "./filas";
+import { escribirTabla } from "./tabla";
 
 /** What a row says of a product. */
 export interface ProductoCargado {
@@ -14,55 +19,77 @@ export interface ProductoCargado {
   existencias?: number;
 }
 
+/** A column with what stands in it in a downloaded list; null: nothing that anybody should load again. */
+export interface ColumnaDeProductos extends Columna<ProductoCargado> {
+  escribir: ((producto: Producto) => string) | null;
+}
+
 export const PRODUCTO_SIN_DATOS: ProductoCargado = { sku: "", datos: {} };
 
 type CampoDeTexto = "nombre" | "presentacion" | "categoria" | "linea" | "descripcion";
 
-const texto =
-  (campo: CampoDeTexto): Columna<ProductoCargado>["leer"] =>
-  (celda, fila) => ({ ...fila, datos: { ...fila.datos, [campo]: celda } });
+const texto = (campo: CampoDeTexto): Pick<ColumnaDeProductos, "leer" | "escribir"> => ({
+  leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, [campo]: celda } }),
+  escribir: (producto) => aTexto(producto[campo]),
+});
 
-const PROPIAS: readonly Columna<ProductoCargado>[] = [
+/** As the office writes it. With three decimals it could also be thousands: the fourth tells. */
+function enCelda(numero: number): string {
+  const escrito = String(numero).replace(".", ",");
+  return /,\d{3}$/.test(escrito) ? `${escrito}0` : escrito;
+}
+
+const CODIGO = "Código";
+const COSTO = "Costo";
+
+const PROPIAS: readonly ColumnaDeProductos[] = [
   {
-    titulo: "Código",
+    titulo: CODIGO,
     tambien: ["SKU", "Código (SKU)", "Referencia", "Ref", "Código producto"],
     leer: (celda, fila) => ({ ...fila, sku: claveSku(leerCodigo(celda)) }),
+    escribir: ({ sku }) => claveSku(sku),
   },
-  { titulo: "Nombre", tambien: ["Producto", "Artículo"], leer: texto("nombre") },
-  { titulo: "Presentación", leer: texto("presentacion") },
-  { titulo: "Categoría", leer: texto("categoria") },
-  { titulo: "Línea", leer: texto("linea") },
-  { titulo: "Descripción", leer: texto("descripcion") },
+  { titulo: "Nombre", tambien: ["Producto", "Artículo"], ...texto("nombre") },
+  { titulo: "Presentación", ...texto("presentacion") },
+  { titulo: "Categoría", ...texto("categoria") },
+  { titulo: "Línea", ...texto("linea") },
+  { titulo: "Descripción", ...texto("descripcion") },
   {
     titulo: "Código de barras",
     tambien: ["Código barras", "EAN"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, codigoBarras: leerCodigo(celda) } }),
+    escribir: ({ codigoBarras }) => aTexto(codigoBarras),
   },
   {
-    titulo: "Costo",
+    titulo: COSTO,
     tambien: ["Costo de una unidad", "Costo unitario"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, costo: leerImporte(celda) } }),
+    escribir: ({ costo }) => enCelda(aNumero(costo)),
   },
   {
     titulo: "Existencias",
     tambien: ["Stock", "Inventario", "Cantidad", "Bodega principal"],
     leer: (celda, fila) => ({ ...fila, existencias: leerCantidad(celda) }),
+    // Loaded again later, they would take back what was sold since.
+    escribir: null,
   },
   {
     titulo: "Cantidad mínima",
     tambien: ["Mínimo", "Cantidad mínima por pedido"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, min_pedido: leerCantidad(celda) } }),
+    escribir: ({ min_pedido }) => (min_pedido === undefined ? "" : enCelda(aNumero(min_pedido))),
   },
   {
     titulo: "Activo",
     tambien: ["Se vende", "Estado"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, activo: leerSiNo(celda) } }),
+    escribir: ({ activo }) => (activo === undefined ? "" : activo ? "Sí" : "No"),
   },
 ];
 
 /** The columns of a list of products: their own, and one for each price list. */
-export function columnasDeProductos(listas: readonly ListaPrecios[]): Columna<ProductoCargado>[] {
-  const precios = listas.map(({ id, nombre }, lugar): Columna<ProductoCargado> => {
+export function columnasDeProductos(listas: readonly ListaPrecios[]): ColumnaDeProductos[] {
+  const precios = listas.map(({ id, nombre }, lugar): ColumnaDeProductos => {
     return {
       titulo: nombre,
       // Whoever has one price only means the first list.
@@ -71,9 +98,24 @@ export function columnasDeProductos(listas: readonly ListaPrecios[]): Columna<Pr
         ...fila,
         datos: { ...datos, precios: { ...datos.precios, [nombre]: leerImporte(celda) } },
       }),
+      // An empty cell changes nothing: 0 takes away a price that a wrong list has brought.
+      escribir: ({ precios }) => enCelda(precioBase(precios?.[claveDeLista(precios, nombre) ?? ""])),
     };
   });
   return [...PROPIAS, ...precios];
+}
+
+/** The products as a file that can be loaded again: whatever a wrong list makes of them, this brings it back. */
+export function productosEnCsv(
+  productos: readonly Producto[],
+  listas: readonly ListaPrecios[],
+  { conCostos, conPrecios }: { conCostos: boolean; conPrecios: boolean },
+): string {
+  const columnas = columnasDeProductos(conPrecios ? listas : []).flatMap(({ titulo, escribir }) =>
+    escribir && (conCostos || titulo !== COSTO) ? [{ titulo, escribir }] : [],
+  );
+  const filas = productos.map((producto) => columnas.map(({ escribir }) => escribir(producto)));
+  return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas], ";");
 }
 
 /** The product as a row wants it; null: there is none yet. */
@@ -85,4 +127,24 @@ export function productoCargado(
   if (!isDocumentId(sku)) throw new RuleFailure(`El código ${sku} tiene caracteres no permitidos.`);
   if (!conocido && !datos.nombre) throw new RuleFailure("Falta el nombre de un producto nuevo.");
   return productoConDatos({ ...(conocido ?? PRODUCTO_NUEVO), sku }, datos);
+}
+
+const CAMBIOS_QUE_SE_NOMBRAN = 5;
+
+/** The prices that a list changes most: whoever reads them sees whether it is the right one. Empty when it changes none. */
+export function avisoDeCambiosDePrecio(cambios: readonly { antes: Producto; despues: Producto }[]): string {
+  const precios = cambios.flatMap(({ antes, despues }) =>
+    Object.entries(antes.precios ?? {}).flatMap(([lista, guardado]) => {
+      const [de, a] = [precioBase(guardado), precioBase(despues.precios?.[lista])];
+      return de === a || de === 0 ? [] : [{ nombre: `${despues.nombre ?? despues.sku} (${lista})`, de, a }];
+    }),
+  );
+  const cuanto = ({ de, a }: { de: number; a: number }) => Math.abs(Math.log(Math.max(a, 0.01) / de));
+  const mayores = precios.toSorted((uno, otro) => cuanto(otro) - cuanto(uno));
+  if (mayores.length === 0) return "";
+  const nombrados = mayores
+    .slice(0, CAMBIOS_QUE_SE_NOMBRAN)
+    .map(({ nombre, de, a }) => `${nombre}, de ${formatCopExacto(de)} a ${formatCopExacto(a)}`);
+  const titulo = mayores.length === 1 ? "Cambia un precio" : "Los mayores cambios de precio";
+  return `${titulo}: ${nombrados.join("; ")}.`;
 }

@@ -1,4 +1,4 @@
-import { comoSeEscribio } from "../formulas";
+import { comoSeEscribio, sinFormula } from "../formulas";
 import { RuleFailure } from "../ruleFailure";
 
 /** A table as a spreadsheet saves or copies it: commas, semicolons or tabs between its cells. */
@@ -20,6 +20,15 @@ export function leerTabla(texto: string): Tabla {
     .map(({ linea, celdas }) => ({ linea, celdas: celdas.map((celda) => comoSeEscribio(celda.trim())) }))
     .filter(({ linea, celdas }) => linea >= desde && celdas.some((celda) => celda !== ""));
   return { titulos: titulos?.celdas ?? [], filas };
+}
+
+/** A table as a file that spreadsheets open, and that `leerTabla` reads again. */
+export function escribirTabla(filas: readonly (readonly string[])[], separador: ";" | ","): string {
+  const celda = (valor: string) => {
+    const texto = sinFormula(valor);
+    return /[,;\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
+  };
+  return filas.map((fila) => `${fila.map(celda).join(separador)}\n`).join("");
 }
 
 const SEPARADORES = ["\t", ";", ","];

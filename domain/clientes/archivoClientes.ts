@@ -1,4 +1,4 @@
-import { sinFormula } from "../formulas";
+import { escribirTabla } from "../cargue/tabla";
 import { aTexto } from "../texto";
 import type { Cliente } from "./cliente";
 
@@ -24,11 +24,6 @@ const COLUMNAS = [
 
 /** The clients as comma-separated text: a line of names, then one line a client. */
 export function clientesEnCsv(clientes: readonly Cliente[]): string {
-  const filas = clientes.map((cliente) => COLUMNAS.map((columna) => celda(aTexto(cliente[columna]))));
-  return [COLUMNAS, ...filas].map((fila) => `${fila.join(",")}\n`).join("");
-}
-
-function celda(valor: string): string {
-  const texto = sinFormula(valor);
-  return /[,\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
+  const filas = clientes.map((cliente) => COLUMNAS.map((columna) => aTexto(cliente[columna])));
+  return escribirTabla([COLUMNAS, ...filas], ",");
 }

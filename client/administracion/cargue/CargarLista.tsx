@@ -15,6 +15,7 @@ import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Marco, Volver } from "../Marco";
+import { DescargarProductos } from "../productos/DescargarProductos";
 import styles from "./cargue.module.css";
 import { leerArchivo } from "./leerArchivo";
 import { type ListaPorCargar, listaPorCargar } from "./listas";
@@ -206,6 +207,7 @@ function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
           >
             {ocupada ? "Cargando…" : `Cargar ${dicho.registro[1]}`}
           </BotonAccion>
+          {dicho.icono === "PRODUCTOS" && <DescargarProductos />}
         </EnFila>
       </Bloque>
     </Seccion>

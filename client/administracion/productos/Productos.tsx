@@ -13,6 +13,7 @@ import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { Marco } from "../Marco";
+import { DescargarProductos } from "./DescargarProductos";
 import { EditorDeNombres } from "./EditorDeNombres";
 import { FormularioProducto } from "./FormularioProducto";
 import { nombresDe } from "./nombres";
@@ -126,6 +127,7 @@ export default function Productos() {
       subtitulo="Precios, costos, existencias y presentaciones"
       acciones={
         <>
+          <DescargarProductos />
           {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (
             <BotonAccion icono={<Upload size={15} />} onClick={() => setAdminView("CARGUE")}>
               Cargar lista

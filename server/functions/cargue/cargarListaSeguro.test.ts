@@ -1,9 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { ListaCargada } from "#domain/cargue/funciones";
+import { productosEnCsv } from "#domain/cargue/productos";
 import { leerTabla } from "#domain/cargue/tabla";
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import type { Cliente } from "#domain/clientes/cliente";
+import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -24,6 +26,7 @@ function cargar(lista: ListaCargada, texto: string, campos: object = {}, quien: 
   return empresa.call(quien, "cargarListaSeguro", { requestId: randomUUID(), lista, tabla, ...campos });
 }
 
+const TODO = { conCostos: true, conPrecios: true };
 const producto = (sku: string) => empresa.read("productos", sku);
 
 test("a list of products makes the new ones and brings the others up to date", async () => {
@@ -94,6 +97,51 @@ test("a price of 0 takes the product off that list, and leaves the others", asyn
   });
 });
 
+test("a wrong price list is told by its largest changes, and the downloaded products undo it", async () => {
+  const listas = [
+    { id: "lista-1", nombre: "General" },
+    { id: "lista-2", nombre: "Mayorista" },
+  ];
+  await empresa.write("configuracion", "listasPrecios", { items: listas });
+  const leer = async () => {
+    const guardados = await empresa.store.query({ collection: "productos" });
+    return guardados.map(({ id, data }) => comoRegistro<Producto>(id, data));
+  };
+  const precios = async () => (await leer()).map((uno) => [uno.sku, uno.precios, uno.costo]);
+  await cargar(
+    "PRODUCTOS",
+    "Código;Nombre;General;Costo;Cantidad mínima\nCLAVO;Clavo, de olor;1.234,5;900,25;1,125",
+  );
+  const [antes, archivo] = [await precios(), productosEnCsv(await leer(), listas, TODO)];
+  expect(await cargar("PRODUCTOS", archivo)).toMatchObject({
+    nuevos: 0,
+    cambiados: 0,
+    errores: [],
+    ignoradas: [],
+  });
+
+  const mala = "Código;General;Mayorista\nCLAVO;12.345;1.000\nARROZ;2.600;\nJABON;150;";
+  const { avisos } = await cargar("PRODUCTOS", mala, { soloRevisar: true });
+  expect(avisos).toEqual([
+    expect.stringMatching(
+      /^Los mayores cambios de precio: Clavo, de olor \(General\), de \$.1\.234,5\d? a \$.12\.345; JABON/,
+    ),
+  ]);
+  await cargar("PRODUCTOS", mala);
+  expect(await precios()).not.toEqual(antes);
+  await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ACEITE", 1)]));
+  const { stock_disponible } = await producto("ACEITE");
+  await cargar("PRODUCTOS", archivo);
+  expect(await precios()).toEqual(antes);
+  expect(await producto("ACEITE")).toMatchObject({ stock_disponible });
+
+  const [titulos = ""] = productosEnCsv(await leer(), listas, { conCostos: false, conPrecios: true }).split(
+    "\n",
+  );
+  expect(titulos).toMatch(/;Activo;General;Mayorista$/);
+  expect(titulos).not.toContain("Costo");
+});
+
 test("one wrong row keeps all of them out, and each is told with its line", async () => {
   const respuesta = await cargar(
     "PRODUCTOS",
@@ -145,9 +193,14 @@ test("a new client is made as the form makes him, and the downloaded file change
     creditoComprometido: 0,
   });
 
+  // What older hands have left there is nothing that the file says anew.
+  await empresa.store.commit(async (tx) => tx.update("clientes", "C2", { celular: "N/A", exige: "Nada" }));
   const guardados = await empresa.store.query({ collection: "clientes" });
   const archivo = clientesEnCsv(guardados.map(({ id, data }) => comoRegistro<Cliente>(id, data)));
   expect(await cargar("CLIENTES", archivo)).toMatchObject({ iguales: 5, cambiados: 0, errores: [] });
+  expect((await cargar("CLIENTES", "Código,Celular\nt-1,N/A")).errores).toEqual([
+    { linea: 2, motivo: "Celular: «N/A» no es un número completo." },
+  ]);
   expect(await cargar("CLIENTES", "Código,Celular\nt-1,3001112233")).toMatchObject({ cambiados: 1 });
   expect(await empresa.read("clientes", "T-1")).toMatchObject({ celular: "3001112233", ciudad: "Ibagué" });
 });

@@ -1,6 +1,11 @@
 import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
 import type { Existencias } from "#domain/cargue/funciones";
-import { columnasDeProductos, PRODUCTO_SIN_DATOS, productoCargado } from "#domain/cargue/productos";
+import {
+  avisoDeCambiosDePrecio,
+  columnasDeProductos,
+  PRODUCTO_SIN_DATOS,
+  productoCargado,
+} from "#domain/cargue/productos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { recordsIn } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
@@ -45,6 +50,12 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   const cambios = cambiosDeCatalogo(presentes, propuestos);
   const suben = propuestos.some((producto) => !mismosPrecios(conocidos.get(producto.sku) ?? {}, producto));
   exigirPermisos(call, cambios, { precios: suben, existencias: movimientos.length > 0 });
+  const cambiosDePrecio = avisoDeCambiosDePrecio(
+    propuestos.flatMap((despues) => {
+      const antes = conocidos.get(despues.sku);
+      return antes ? [{ antes, despues }] : [];
+    }),
+  );
   const nuevos = cambios.filter(({ nuevo }) => nuevo).length;
   const tocados = new Set([...cambios, ...movimientos].map(({ sku }) => sku));
   return {
@@ -55,6 +66,7 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     ignoradas: leida.ignoradas,
     habia: hay,
     avisos: [
+      ...(cambiosDePrecio ? [cambiosDePrecio] : []),
       ...avisosDePrecio(propuestos.filter((producto) => !conocidos.has(producto.sku))),
       ...avisosDeExistencias(movimientos.filter(({ sku }) => conocidos.has(sku)).length),
     ],

@@ -1,0 +1,32 @@
+import { Download } from "lucide-react";
+import { productosEnCsv } from "#domain/cargue/productos";
+import { diaEnBogota } from "#domain/tiempo";
+import { useOficina } from "../../app/conexiones/propsAdministracion";
+import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
+import { descargarTexto } from "../../ui/descargar";
+import { BotonAccion } from "../../ui/toolbar";
+
+/** So that a spreadsheet reads the accents. */
+const EN_UTF_8 = "\uFEFF";
+
+/** Keeps the products as they are now in a file that brings them back: the way out of a list that was wrong. */
+export function DescargarProductos() {
+  const { catalogo, listasDePrecios, porLlegar } = useOficina("catalogo", "listasDePrecios", "porLlegar");
+  const { has } = usePermissions();
+  function descargar() {
+    const derechos = { conCostos: has("productos:ver_costos"), conPrecios: has("productos:ver_precios") };
+    const texto = EN_UTF_8 + productosEnCsv(catalogo, listasDePrecios, derechos);
+    descargarTexto(`productos_${diaEnBogota(serverNow())}.csv`, texto, "text/csv");
+  }
+  return (
+    <BotonAccion
+      icono={<Download size={15} />}
+      title="Los productos como están ahora, para volver a cargarlos"
+      disabled={porLlegar.productos || catalogo.length === 0}
+      onClick={descargar}
+    >
+      Descargar
+    </BotonAccion>
+  );
+}
