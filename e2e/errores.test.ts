@@ -2,9 +2,11 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
 import { boton, irA, llenar, responder } from "./pantalla";
 
@@ -14,10 +16,15 @@ const CLAVE = "libros al dia";
 /** Has credit, 30 days of it. */
 const CLIENTE = clienteId(4);
 
+/** Has got another name, and goods under the old one. */
+const RENOMBRADO = clienteId(1);
+const VISITADO = clienteId(2);
+
 let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let oficina: Page;
+let mera: Person;
 /** An invoice on credit whose seller says that he has got money for it. */
 let reportada: string;
 
@@ -37,6 +44,12 @@ beforeAll(async () => {
     profile: { displayName: "Vera Cruz" },
     permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
   });
+  mera = await server.addPerson({ userId: "mera", roleId: "mercaderista", permissions: ["visitas:ver"] });
+  await server.host().store.commit(async (tx) => {
+    const ficha = { nit: "901555444", barrio: "Restrepo", vendedor: "Vera Cruz", vendedor_id: "vera" };
+    tx.update("clientes", RENOMBRADO, { ...ficha, ruta: "Principal", segmento: "MINORISTA" });
+  });
+  await empresa.entregar(await empresa.facturar(RENOMBRADO, [["ARZ-500", 1]]));
   reportada = await empresa.facturar(CLIENTE, [["ARZ-500", 2]], { creditoUsar: true });
   await empresa.entregar(reportada);
   const dinero = { importe: 40_000, metodo: "EFECTIVO", banco: "", observacion: "" };
@@ -108,6 +121,107 @@ test("a purchase price with a zero too many is told at once, and put right in wh
   expect(await empresa.leer("pedidos", vendido)).toMatchObject({
     items: [{ costoContableSnapshot: 49_980 }],
   });
+});
+
+test("a client who got another name is found by both, and nobody drives to his old place unasked", async () => {
+  const pedido = await empresa.facturar(RENOMBRADO, [["PAN-1K", 1]]);
+  await irA(oficina, "Clientes");
+  await oficina.getByRole("searchbox", { name: "Buscar cliente" }).fill("doña rosa");
+  await oficina.getByRole("button", { name: /Doña Rosa/ }).click();
+  await oficina.getByRole("textbox", { name: /^Negocio/ }).fill("Tienda El Ocobo");
+  await oficina.getByRole("textbox", { name: /^Dirección/ }).fill("Cl 42 # 4-18, Restrepo");
+  await boton(oficina, "Guardar").click();
+  await foto(oficina, "cliente");
+  await responder(oficina, /^¿Sigue en el mismo punto del mapa\?/, "Confirmar");
+  await responder(oficina, /guardado|actualizad/i, "Entendido");
+  expect(await empresa.leer("pedidos", pedido)).toMatchObject({ clienteNombre: "Tienda El Ocobo" });
+
+  await irA(oficina, "Pedidos");
+  const buscar = oficina.getByRole("searchbox", { name: "Buscar por factura o cliente" });
+  for (const nombre of ["ocobo", "rosa"]) {
+    await buscar.fill(nombre);
+    // What was delivered before stands there as it was delivered.
+    await oficina.getByRole("row", { name: /Tienda Doña Rosa.*ENTREGADO/ }).waitFor();
+  }
+  await buscar.fill("ocobo");
+  await oficina.getByRole("row", { name: /Tienda El Ocobo.*FACTURADO/ }).waitFor();
+  await foto(oficina, "pedidos");
+});
+
+test("a price list that was wrong is seen in its review, and undone by what was downloaded there", async () => {
+  const precio = async () => (await empresa.leer("productos", "ACE-900")).precios;
+  const antes = await precio();
+  await irA(oficina, "Productos");
+  await foto(oficina, "productos");
+  await boton(oficina, "Cargar lista").click();
+  const archivo = oficina.getByLabel("Archivo de la lista");
+  const mala = Buffer.from("Código;General\nACE-900;1.185.000\nPAN-1K;7.000");
+  await archivo.setInputFiles({ name: "precios.csv", mimeType: "text/csv", buffer: mala });
+  await oficina
+    .getByText(/Los mayores cambios de precio: Aceite Premier girasol 900 ml \(General\), de \$.118\.500 a/)
+    .waitFor();
+  await foto(oficina, "cargue");
+  const descarga = oficina.waitForEvent("download");
+  await boton(oficina, "Descargar").click();
+  const guardados = await (await descarga).path();
+  await boton(oficina, "Cargar productos").click();
+  await responder(oficina, /^Lista cargada/, "Entendido");
+  expect(await precio()).not.toEqual(antes);
+  await archivo.setInputFiles(guardados);
+  await boton(oficina, "Cargar productos").click();
+  await responder(oficina, /^Lista cargada: 2 productos con cambios/, "Entendido");
+  expect(await precio()).toMatchObject({ General: { precio_base: 118_500 } });
+});
+
+test("a bottle that broke on the way is told to who keeps the stock, and taken out of it", async () => {
+  await empresa.despachar([await empresa.facturar(clienteId(2), [["ACE-900", 2]])]);
+  const { page: telefono, cerrar } = await tomarTelefono(browser, empresa);
+  await iniciarRuta(telefono);
+  await tarjeta(telefono, "La Esquina").getByRole("button", { name: "Entregar" }).click();
+  await telefono.getByRole("spinbutton", { name: /Aceite/ }).fill("1");
+  await telefono.getByLabel(/^Motivo del faltante de Aceite/).selectOption("Avería");
+  await boton(telefono, "Efectivo").click();
+  await telefono.getByLabel("Monto efectivo").fill("118500");
+  await boton(telefono, "CONTINUAR").click();
+  await boton(telefono, "5 de 5").click();
+  await boton(telefono, "FINALIZAR ENTREGA").click();
+  await responder(telefono, /COBRAR/, "Confirmar");
+  await responder(telefono, "Entrega registrada.", "Entendido");
+  await cerrar();
+
+  const { stock_disponible: hay } = await empresa.leer("productos", "ACE-900");
+  await irA(oficina, "Notificaciones");
+  await foto(oficina, "averia");
+  await oficina.getByRole("button", { name: /^Mercancía averiada/ }).click();
+  const bodega = oficina.getByLabel("Bodega principal");
+  await bodega.fill(String(Number(hay) - 1));
+  await oficina.getByLabel(/^Motivo del ajuste/).fill("Botella rota");
+  await foto(oficina, "ajuste");
+  await boton(oficina, "Guardar producto").click();
+  await responder(oficina, /guardado|actualizado/i, "Entendido");
+  await boton(oficina, "Nuevo producto").waitFor();
+  expect(await empresa.leer("productos", "ACE-900")).toMatchObject({ stock_disponible: Number(hay) - 1 });
+});
+
+test("a visit that was reported for the wrong shop leaves nothing there", async () => {
+  const visita = { clienteCodigo: VISITADO, clienteNombre: "Granero La Esquina", tipo: "Mercaderista" };
+  await server.host().store.commit(async (tx) => {
+    tx.create("clientes_visitas", "V1", {
+      ...visita,
+      estado: "Pendiente",
+      mercaderistaId: "mera",
+      fecha: "2027-01-02",
+    });
+  });
+  const informe = { visitaId: "V1", clienteCodigo: VISITADO, comentario: "Sin exhibidor" };
+  await empresa.llamar(mera, "completarVisitaMercaderista", informe);
+  await irA(oficina, "Visitas");
+  await boton(oficina, /^Hechas/).click();
+  await foto(oficina, "visitas");
+  await boton(oficina, "Eliminar la visita a Granero La Esquina").click();
+  await responder(oficina, /eliminar/i, "Confirmar");
+  await responder(oficina, "Visita eliminada.", "Entendido");
+  expect(await server.host().store.count("clientes_comentarios")).toBe(0);
 });
 
 async function foto(page: Page, nombre: string) {

@@ -103,6 +103,9 @@ interface Navegacion {
   onViewProviderKpi: (proveedor: string) => void;
   selectedProductoSku: string;
   onViewHistorialProducto: (sku: string) => void;
+  openProductoSku: string;
+  onOpenProducto: (sku: string) => void;
+  onCloseProducto: () => void;
   displayedRoute: readonly VisitaSugerida[];
 }
 

@@ -19,6 +19,8 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   // The list of registers has the button beside each.
   CIERRE_POR_REVISAR: { oficina: "POS" },
   MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
+  // The product, whose stock can be adjusted there.
+  AVERIA: { oficina: "PRODUCTOS" },
   // Stands in the tab beside the notifications.
   ACTIVIDAD: {},
 };

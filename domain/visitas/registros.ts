@@ -109,6 +109,7 @@ export type TipoNotificacion =
   | "COBRO_RECHAZADO"
   | "CIERRE_POR_REVISAR"
   | "MANIFIESTO"
+  | "AVERIA"
   | "ACTIVIDAD";
 
 /** A notification for one user. Collection `crm_notificaciones`. */

@@ -51,17 +51,19 @@ export async function cambiarFacturaCredito(
   suceso: Suceso,
 ): Promise<FacturaCredito> {
   const { clienteId, pedidoId, facturaNum } = despues;
-  const { createdAt: _creada, updatedAt: _cambiada, ...factura } = despues;
+  const cliente = (await call.get("clientes", clienteId)) ?? {};
+  // A paid invoice that is owed again may be under a name that he had before.
+  const clienteNombre = nombreALaVista(comoRegistro<Cliente>(clienteId, cliente), despues.clienteNombre);
+  const { createdAt: _creada, updatedAt: _cambiada, ...factura } = { ...despues, clienteNombre };
   const cambio = cambioDeCredito(antes, despues);
   call.set("cartera_facturas", pedidoId, factura);
   anotarEnHistorial(call, { ...suceso, ...cambio, clienteId, pedidoId, facturaNum });
-  const cliente = await call.get("clientes", clienteId);
   call.update("clientes", clienteId, {
-    creditoComprometido: sumarPesos([aNumero(cliente?.creditoComprometido), cambio.deltaCupo]),
+    creditoComprometido: sumarPesos([aNumero(cliente.creditoComprometido), cambio.deltaCupo]),
     creditoUpdatedAt: aTextoIso(call.moment),
   });
   await seguirCobranza(call, antes, despues);
-  return despues;
+  return { ...despues, clienteNombre };
 }
 
 /** Sets reported money aside on its invoice, or no longer, and tells the screens that show what can be paid. */
@@ -152,7 +154,7 @@ export async function reservarCredito(
   const nueva: FacturaCredito = {
     pedidoId: pedido.id,
     clienteId,
-    clienteNombre: nombreALaVista(cliente, clienteId),
+    clienteNombre: pedido.clienteNombre ?? "",
     facturaNum: pedido.facturaNum ?? "",
     reportadoPendiente: 0,
     ...base,

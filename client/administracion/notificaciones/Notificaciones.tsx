@@ -15,6 +15,8 @@ const useDatos = () =>
     "handleAdminEditPedido",
     "onViewClient",
     "onViewLocation",
+    "onOpenProducto",
+    "onViewHistorialProducto",
   );
 
 /** What others have done and this person should know, and what he still has to do. */
@@ -27,6 +29,10 @@ export default function Notificaciones({ pantallaDe }: PreguntasDePantalla) {
     const { oficina: vista } = destinoDe(tipo);
     if (!vista || !pantallaDe(vista, hasAny)) return undefined;
     if (vista === "ADMIN_PEDIDO_EDIT") return () => void props.handleAdminEditPedido(refId, true);
+    if (vista === "PRODUCTOS") {
+      const abrir = hasAny(["productos:editar"]) ? props.onOpenProducto : props.onViewHistorialProducto;
+      return () => abrir(refId);
+    }
     return () => setAdminView(vista);
   }
   return (

@@ -3,7 +3,7 @@ import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { listPriceFor } from "#domain/pedidos/precios";
-import { seVende } from "#domain/productos/producto";
+import { claveSku, seVende } from "#domain/productos/producto";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import type { ProductoBase } from "../../app/estado/registros";
@@ -27,6 +27,8 @@ const useDatos = () =>
     "setCatalogo",
     "setAdminView",
     "onViewHistorialProducto",
+    "openProductoSku",
+    "onCloseProducto",
   );
 
 const POR_VEZ = 60;
@@ -40,7 +42,11 @@ export default function Productos() {
   const { catalogo, porLlegar, listasDePrecios, setCatalogo, setAdminView, onViewHistorialProducto } = props;
   const { has, hasAny } = usePermissions();
   const datos = use(ContextoDatosAdministracion);
-  const [abierto, setAbierto] = useState<Abierto | null>(null);
+  const [elegido, setAbierto] = useState<Abierto | null>(null);
+  // Who was led to a product may have come before the products.
+  const buscadoPorOtros = catalogo.find(({ sku }) => claveSku(sku) === props.openProductoSku);
+  const abierto: Abierto | null =
+    elegido ?? (buscadoPorOtros ? { forma: "PRODUCTO", producto: buscadoPorOtros } : null);
   const [texto, setTexto] = useState("");
   const [activos, setActivos] = useState(true);
   const buscado = useDeferredValue(texto);
@@ -52,7 +58,10 @@ export default function Productos() {
       .map(({ producto }) => producto);
   }, [buscables, buscado]);
   const [enVenta, apagados] = [hallados.filter(seVende), hallados.filter((producto) => !seVende(producto))];
-  const cerrar = () => setAbierto(null);
+  const cerrar = () => {
+    setAbierto(null);
+    props.onCloseProducto();
+  };
 
   const listas = listasDePrecios.map(({ nombre }) => nombre);
   const [lista = ""] = listas;

@@ -25,7 +25,7 @@ const FIJAS = {
     leave(() => {
       // Who comes back to the purchases finds their list, not the one that he was correcting.
       cambiar("compras", { editingFacturaCompra: null });
-      cambiar("vistas", { vistaAdministrativa });
+      cambiar("vistas", { vistaAdministrativa, productoAbiertoSku: "" });
     }),
   goBackAdmin: retroceder,
   handleAdminEditClient: verCliente("CLIENTES_EDIT"),
@@ -39,6 +39,8 @@ const FIJAS = {
   onViewProviderKpi: verCliente("PROVEEDOR_KPI"),
   onViewHistorialProducto: (productoSeleccionadoSku) =>
     irA({ vistaAdministrativa: "HISTORIAL_PRODUCTOS", productoSeleccionadoSku }),
+  onOpenProducto: (productoAbiertoSku) => irA({ vistaAdministrativa: "PRODUCTOS", productoAbiertoSku }),
+  onCloseProducto: () => cambiar("vistas", { productoAbiertoSku: "" }),
 } satisfies Partial<RoleModuleProps>;
 
 function verCliente(vistaAdministrativa: AdminViewKey) {
@@ -74,6 +76,7 @@ export function propsOficina(actual: Raiz) {
     selectedClientId: vistas.clienteSeleccionadoId,
     selected: clienteSeleccionado(actual),
     selectedProductoSku: vistas.productoSeleccionadoSku,
+    openProductoSku: vistas.productoAbiertoSku,
     selectedFacturaCompra: facturaCompraSeleccionada(actual),
     editingFacturaCompra: compras.editingFacturaCompra,
   };

@@ -8,6 +8,8 @@ export interface ParteVistas {
   facturaSeleccionadaId: string;
   /** The product whose history is open. */
   productoSeleccionadoSku: string;
+  /** The product whose form "Productos" shows, for whoever was led to it. */
+  productoAbiertoSku: string;
   pantallaVendedor: PantallaVendedor;
   /** Who came in for the counter sells there, or sets up the tills. */
   modoPuntoVenta: "OPERACION" | "CONFIGURACION";
@@ -18,6 +20,7 @@ export const VISTAS_INICIALES: ParteVistas = {
   clienteSeleccionadoId: "",
   facturaSeleccionadaId: "",
   productoSeleccionadoSku: "",
+  productoAbiertoSku: "",
   pantallaVendedor: VISTA_INICIAL,
   modoPuntoVenta: "OPERACION",
 };

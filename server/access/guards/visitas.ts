@@ -48,8 +48,7 @@ export const visitas: WriteGuard = async (change, context) => {
       ? (await solicitudDeVisita(context.tx, actor, id, sent.after)).visita
       : sent.after;
   if (!after) {
-    for (const activity of before ? await activitiesOf(id, context) : [])
-      context.tx.delete(ACTIVITIES, activity);
+    if (before) await forget(id, context);
   } else if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
   if (isRequest || whatWasTold(id, before) !== whatWasTold(id, after)) await retirarAvisos(context.tx, id);
   if (isRequest && after) await announceRequest(id, after, actor, context);
@@ -147,6 +146,19 @@ async function keepActivityInStep(id: string, visit: Fields, context: WriteConte
   for (const activity of await activitiesOf(id, context)) {
     context.tx.merge(ACTIVITIES, activity, { estado_visita: estado, completada: estado === "Finalizada" });
   }
+}
+
+/** What was reported of a visit that never took place was seen in another shop: nobody should read it in this one's log. */
+async function forget(id: string, context: WriteContext): Promise<void> {
+  for (const activity of await activitiesOf(id, context)) context.tx.delete(ACTIVITIES, activity);
+  const reports = await context.tx.query({
+    collection: "clientes_comentarios",
+    filters: [
+      { field: "visitaId", operator: "==", value: id },
+      { field: "origen", operator: "==", value: "VISITA" },
+    ],
+  });
+  for (const report of reports) context.tx.delete("clientes_comentarios", report.id);
 }
 
 async function activitiesOf(visitaId: string, { tx }: WriteContext): Promise<string[]> {

@@ -4,21 +4,29 @@ import { esVisitaCerrada } from "#domain/visitas/cierre";
 import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
 
-/** What a merchandiser reported of a visit stands once in the log of its client, as it was said last. */
+/**
+ * What a merchandiser reported of a visit stands once in the log of its client, as it was said last, and goes with the
+ * visit.
+ */
 export const informesDeVisitas: Relacion = async (libros) => {
   const comentarios = await libros.todos("clientes_comentarios");
   const informes = agruparPor(
     comentarios.filter(({ origen }) => origen === "VISITA"),
     ({ visitaId = "" }) => visitaId,
   );
-  const hechas = (await libros.todos("clientes_visitas")).filter(
+  const visitas = await libros.porId("clientes_visitas");
+  const hechas = [...visitas.values()].filter(
     (visita) => esVisitaCerrada(visita) && esDeMercaderista(visita),
   );
-  return hechas.flatMap(({ id, comentario }) => {
+  const sueltos = [...informes.keys()]
+    .filter((visitaId) => !visitas.has(visitaId))
+    .map((visitaId) => `La bitácora cuenta la visita ${visitaId}, que ya no existe.`);
+  const distintos = hechas.flatMap(({ id, comentario }) => {
     const suyos = (informes.get(id) ?? []).map((informe) => informe.comentario);
     if (suyos.length === 1 && suyos[0] === comentario) return [];
     return [`De la visita ${id} dice la bitácora "${suyos.join(" / ")}", y el informe es "${comentario}".`];
   });
+  return [...sueltos, ...distintos];
 };
 
 /** Only who is to make a visit has it in his calendar, and only while it is ahead. */

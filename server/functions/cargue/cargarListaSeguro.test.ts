@@ -110,7 +110,7 @@ test("a wrong price list is told by its largest changes, and the downloaded prod
   const precios = async () => (await leer()).map((uno) => [uno.sku, uno.precios, uno.costo]);
   await cargar(
     "PRODUCTOS",
-    "Código;Nombre;General;Costo;Cantidad mínima\nCLAVO;Clavo, de olor;1.234,5;900,25;1,125",
+    "Código;Nombre;General;Costo;Cantidad mínima\nCLAVO;Clavo, de olor;1.234,5;900,25;1,1250",
   );
   const [antes, archivo] = [await precios(), productosEnCsv(await leer(), listas, TODO)];
   expect(await cargar("PRODUCTOS", archivo)).toMatchObject({
@@ -120,7 +120,7 @@ test("a wrong price list is told by its largest changes, and the downloaded prod
     ignoradas: [],
   });
 
-  const mala = "Código;General;Mayorista\nCLAVO;12.345;1.000\nARROZ;2.600;\nJABON;150;";
+  const mala = "Código;General;Mayorista\nCLAVO;12.345;1.000\nARROZ;2.600;\nJABON;300;";
   const { avisos } = await cargar("PRODUCTOS", mala, { soloRevisar: true });
   expect(avisos).toEqual([
     expect.stringMatching(

@@ -286,6 +286,28 @@ test("a partial delivery can be approved as it was, or undone with its money", a
   });
 });
 
+test("who keeps the stock hears which goods came back damaged, and not of the rain", async () => {
+  const { pedidos } = await enRuta("C1", "C2", "C3");
+  const [averiado = "", corto = "", lluvia = ""] = pedidos;
+  const entrega = unaEntrega(averiado, 8, { efectivo: 16_000 });
+  const items = entrega.items.map((linea) => ({ ...linea, causaNovedad: "AVERIA_RUTA" }));
+  await entregar({ ...entrega, items });
+  await entregar(unaEntrega(corto, 8, { efectivo: 16_000 }));
+  await entregar({
+    ...unaNovedad(lluvia, "NO_ENTREGADO", "Reprogramación: Lluvia / Clima"),
+    items: items.map((linea) => ({ ...linea, cantidadEntregada: 0 })),
+  });
+  const filters = [{ field: "tipo", operator: "==", value: "AVERIA" } as const];
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+  expect(avisos.map(({ data }) => data)).toMatchObject([
+    {
+      userId: "ana",
+      refId: "ARROZ",
+      mensaje: expect.stringMatching(/^2 unidades averiadas de ARROZ, de Tienda C1, factura FV/),
+    },
+  ]);
+});
+
 test("an order delivered in part may be invoiced for what stayed, once", async () => {
   const { pedidos } = await enRuta("CREDITO");
   const [pedidoId = ""] = pedidos;

@@ -106,6 +106,11 @@ test("a visit is closed once, with its comment, its activity and the client's la
     completada: true,
     estado_visita: "Finalizada",
   });
+
+  // It was another shop: nothing of what she saw there stays with this one.
+  await empresa.writeAs(empresa.admin, { type: "delete", collection: "clientes_visitas", id: "V1" });
+  expect(await empresa.store.count("clientes_comentarios")).toBe(0);
+  expect((await empresa.read("clientes", "C1")).ultimo_visita).not.toBe(hoy);
 });
 
 test("a client who bought nothing was visited once that day, however often it is said", async () => {
