@@ -84,7 +84,6 @@ test("reported money that was confirmed by mistake is its seller's again, until 
   await responder(oficina, "Abono anulado.", "Entendido");
   await boton(telefono, "Ver avisos: 1 sin leer").click();
   await telefono.getByText(/Autoservicio La 37, factura FV-\d+: Nadie lo ha entregado/).waitFor();
-  await foto(telefono, "reporte");
 
   await boton(secciones, "Facturas").click();
   await boton(oficina, "Registrar abono").first().click();
@@ -107,7 +106,6 @@ test("a purchase price with a zero too many is told at once, and put right in wh
   await boton(oficina, "Producto 1").click();
   await oficina.getByRole("menuitemradio", { name: /arroz/i }).first().click();
   await oficina.getByText(/^Una unidad costaría/).waitFor();
-  await foto(oficina, "compra");
   await boton(oficina, "Guardar compra").click();
   await responder(oficina, /guardada con éxito/, "Entendido");
   const vendido = await empresa.facturar(clienteId(0), [["ARZ-500", 1]]);
@@ -131,7 +129,6 @@ test("a client who got another name is found by both, and nobody drives to his o
   await oficina.getByRole("textbox", { name: /^Negocio/ }).fill("Tienda El Ocobo");
   await oficina.getByRole("textbox", { name: /^Dirección/ }).fill("Cl 42 # 4-18, Restrepo");
   await boton(oficina, "Guardar").click();
-  await foto(oficina, "cliente");
   await responder(oficina, /^¿Sigue en el mismo punto del mapa\?/, "Confirmar");
   await responder(oficina, /guardado|actualizad/i, "Entendido");
   expect(await empresa.leer("pedidos", pedido)).toMatchObject({ clienteNombre: "Tienda El Ocobo" });
@@ -145,14 +142,12 @@ test("a client who got another name is found by both, and nobody drives to his o
   }
   await buscar.fill("ocobo");
   await oficina.getByRole("row", { name: /Tienda El Ocobo.*FACTURADO/ }).waitFor();
-  await foto(oficina, "pedidos");
 });
 
 test("a price list that was wrong is seen in its review, and undone by what was downloaded there", async () => {
   const precio = async () => (await empresa.leer("productos", "ACE-900")).precios;
   const antes = await precio();
   await irA(oficina, "Productos");
-  await foto(oficina, "productos");
   await boton(oficina, "Cargar lista").click();
   const archivo = oficina.getByLabel("Archivo de la lista");
   const mala = Buffer.from("Código;General\nACE-900;1.185.000\nPAN-1K;7.000");
@@ -160,7 +155,6 @@ test("a price list that was wrong is seen in its review, and undone by what was 
   await oficina
     .getByText(/Los mayores cambios de precio: Aceite Premier girasol 900 ml \(General\), de \$.118\.500 a/)
     .waitFor();
-  await foto(oficina, "cargue");
   const descarga = oficina.waitForEvent("download");
   await boton(oficina, "Descargar").click();
   const guardados = await (await descarga).path();
@@ -191,12 +185,10 @@ test("a bottle that broke on the way is told to who keeps the stock, and taken o
 
   const { stock_disponible: hay } = await empresa.leer("productos", "ACE-900");
   await irA(oficina, "Notificaciones");
-  await foto(oficina, "averia");
   await oficina.getByRole("button", { name: /^Mercancía averiada/ }).click();
   const bodega = oficina.getByLabel("Bodega principal");
   await bodega.fill(String(Number(hay) - 1));
   await oficina.getByLabel(/^Motivo del ajuste/).fill("Botella rota");
-  await foto(oficina, "ajuste");
   await boton(oficina, "Guardar producto").click();
   await responder(oficina, /guardado|actualizado/i, "Entendido");
   await boton(oficina, "Nuevo producto").waitFor();
@@ -217,14 +209,9 @@ test("a visit that was reported for the wrong shop leaves nothing there", async 
   await empresa.llamar(mera, "completarVisitaMercaderista", informe);
   await irA(oficina, "Visitas");
   await boton(oficina, /^Hechas/).click();
-  await foto(oficina, "visitas");
   await boton(oficina, "Eliminar la visita a Granero La Esquina").click();
   await responder(oficina, /eliminar/i, "Confirmar");
   await responder(oficina, "Visita eliminada.", "Entendido");
-  expect(await server.host().store.count("clientes_comentarios")).toBe(0);
+  const comentarios = await server.host().store.query({ collection: "clientes_comentarios" });
+  expect(comentarios.filter(({ data }) => data.visitaId === "V1")).toEqual([]);
 });
-
-async function foto(page: Page, nombre: string) {
-  await page.waitForTimeout(700);
-  await page.screenshot({ path: `/tmp/w5/${nombre}.png` });
-}

@@ -137,13 +137,18 @@ export function otroNombre(clienteId: string, antes: Fields, despues: Fields): s
 const POR_ENTREGAR = ESTADOS_PEDIDO.filter((estado) => estaPorLlegar({ estado }));
 const POR_COBRAR: EstadoFacturaCredito[] = ["RESERVADO", "ABIERTA", "PARCIAL"];
 
+/** What somebody still has to do for a client, or to ask of him: by collection, the states in which it waits. */
+const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = [
+  ["pedidos", POR_ENTREGAR],
+  ["cartera_facturas", POR_COBRAR],
+  ["cartera_reportes", ["PENDIENTE"]],
+  ["cartera_gestiones", ["PENDIENTE"]],
+];
+
 /** Gives clients their new names on what isn't delivered or paid yet. What is done keeps the name that it was done for. */
 export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string, string>): Promise<void> {
   if (nombres.size === 0) return;
-  for (const [collection, estados] of [
-    ["pedidos", POR_ENTREGAR],
-    ["cartera_facturas", POR_COBRAR],
-  ] as const) {
+  for (const [collection, estados] of PENDIENTES) {
     const filters: Filter[] = [
       { field: "clienteId", operator: "in", value: [...nombres.keys()] },
       { field: "estado", operator: "in", value: [...estados] },

@@ -5,6 +5,7 @@ import { productosEnCsv } from "#domain/cargue/productos";
 import { leerTabla } from "#domain/cargue/tabla";
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import type { Cliente } from "#domain/clientes/cliente";
+import { precioBase } from "#domain/pedidos/precios";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -107,7 +108,11 @@ test("a wrong price list is told by its largest changes, and the downloaded prod
     const guardados = await empresa.store.query({ collection: "productos" });
     return guardados.map(({ id, data }) => comoRegistro<Producto>(id, data));
   };
-  const precios = async () => (await leer()).map((uno) => [uno.sku, uno.precios, uno.costo]);
+  const precios = async () =>
+    (await leer()).map(({ sku, costo, precios = {} }) => {
+      const deLista = Object.entries(precios).map(([lista, precio]) => [lista, precioBase(precio)]);
+      return [sku, costo, Object.fromEntries(deLista)];
+    });
   await cargar(
     "PRODUCTOS",
     "Código;Nombre;General;Costo;Cantidad mínima\nCLAVO;Clavo, de olor;1.234,5;900,25;1,1250",

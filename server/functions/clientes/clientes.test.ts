@@ -216,43 +216,6 @@ test.each<Caso>([
   await expect(pedir()).rejects.toMatchObject(rechazo);
 });
 
-test("a client's new name goes to what he still gets and owes, by whatever road he got it", async () => {
-  const vender = async (campos: { [campo: string]: unknown } = {}) => {
-    const pedido = unPedido([unaLinea("ARROZ", 1)], { clienteId: "C3", ...campos });
-    return String((await empresa.call(empresa.admin, "crearPedidoSeguro", pedido)).pedidoId);
-  };
-  const nombre = async (coleccion: string, id: string) => (await empresa.read(coleccion, id)).clienteNombre;
-  const creditoConfiguracion = { habilitado: true, cupo: 100_000, dias: 8, version: 0 };
-  await empresa.store.commit(async (tx) => tx.update("clientes", "C3", { creditoConfiguracion }));
-  const [entregado, fiado, pendiente] = [await vender(), await vender({ creditoUsar: true }), await vender()];
-  await empresa.mover(entregado, "ENTREGADO", { recaudo: { montoEfectivo: 2_000 } });
-  await empresa.mover(fiado, "ENTREGADO", { recaudo: { montoEfectivo: 0 } });
-
-  const porCargue = (nuevo: string) =>
-    empresa.call(empresa.admin, "cargarListaSeguro", {
-      requestId: randomUUID(),
-      lista: "CLIENTES",
-      tabla: leerTabla(`Código;Negocio\nC3;${nuevo}`),
-    });
-  const directo = (nombre_negocio: string) => {
-    const cambio = { type: "update", collection: "clientes", id: "C3", data: { nombre_negocio } } as const;
-    return empresa.writeAs(empresa.admin, cambio);
-  };
-  for (const [llamar, nuevo] of [
-    [(nombre_negocio: string) => guardar("C3", { nombre_negocio }), "Tienda El Ocobo"],
-    [porCargue, "El Ocobo"],
-    [directo, "Granero El Ocobo"],
-  ] as const) {
-    await llamar(nuevo);
-    expect(await nombre("pedidos", pendiente)).toBe(nuevo);
-    expect(await nombre("cartera_facturas", fiado)).toBe(nuevo);
-    expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
-  }
-  // It has to be delivered again, to the shop as it is called now.
-  await empresa.mover(entregado, "FACTURADO");
-  expect(await nombre("pedidos", entregado)).toBe("Granero El Ocobo");
-});
-
 test("credit settings are saved once, on the version that was seen", async () => {
   const configurar = (campos: object, quien: Person = empresa.admin) =>
     empresa.call(quien, "configurarCreditoCliente", {
@@ -294,4 +257,41 @@ test("whom a till sells to when nobody is named stays a client, whoever saves hi
   ).toMatchObject({ errores: [{ linea: 2, motivo: expect.stringContaining("Caja del patio") }] });
   await empresa.write("pos_cajas", "c1", { nombre: "Caja del patio", activa: true, revision: 2 });
   expect(await cambiar({ activo: false })).toMatchObject({ creado: false });
+});
+
+test("a client's new name goes to what he still gets and owes, by whatever road he got it", async () => {
+  const vender = async (campos: { [campo: string]: unknown } = {}) => {
+    const pedido = unPedido([unaLinea("ARROZ", 1)], { clienteId: "C3", ...campos });
+    return String((await empresa.call(empresa.admin, "crearPedidoSeguro", pedido)).pedidoId);
+  };
+  const nombre = async (coleccion: string, id: string) => (await empresa.read(coleccion, id)).clienteNombre;
+  const creditoConfiguracion = { habilitado: true, cupo: 100_000, dias: 8, version: 0 };
+  await empresa.store.commit(async (tx) => tx.update("clientes", "C3", { creditoConfiguracion }));
+  const [entregado, fiado, pendiente] = [await vender(), await vender({ creditoUsar: true }), await vender()];
+  await empresa.mover(entregado, "ENTREGADO", { recaudo: { montoEfectivo: 2_000 } });
+  await empresa.mover(fiado, "ENTREGADO", { recaudo: { montoEfectivo: 0 } });
+
+  const porCargue = (nuevo: string) =>
+    empresa.call(empresa.admin, "cargarListaSeguro", {
+      requestId: randomUUID(),
+      lista: "CLIENTES",
+      tabla: leerTabla(`Código;Negocio\nC3;${nuevo}`),
+    });
+  const directo = (nombre_negocio: string) => {
+    const cambio = { type: "update", collection: "clientes", id: "C3", data: { nombre_negocio } } as const;
+    return empresa.writeAs(empresa.admin, cambio);
+  };
+  for (const [llamar, nuevo] of [
+    [(nombre_negocio: string) => guardar("C3", { nombre_negocio }), "Tienda El Ocobo"],
+    [porCargue, "El Ocobo"],
+    [directo, "Granero El Ocobo"],
+  ] as const) {
+    await llamar(nuevo);
+    expect(await nombre("pedidos", pendiente)).toBe(nuevo);
+    expect(await nombre("cartera_facturas", fiado)).toBe(nuevo);
+    expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
+  }
+  // It has to be delivered again, to the shop as it is called now.
+  await empresa.mover(entregado, "FACTURADO");
+  expect(await nombre("pedidos", entregado)).toBe("Granero El Ocobo");
 });
