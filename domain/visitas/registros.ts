@@ -121,5 +121,7 @@ export type CrmNotificacion = {
   mensaje?: string;
   tipo?: string;
   refId?: string;
+  /** The report of money that wasn't confirmed: an invoice may have several. */
+  reporteId?: string;
   createdAt?: ValorTiempo;
 };

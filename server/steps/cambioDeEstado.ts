@@ -1,9 +1,8 @@
 import { randomUUID } from "node:crypto";
-import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { nombreALaVista } from "#domain/clientes/cliente";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { liberaDinero, tieneResultadoDeVisita } from "#domain/pedidos/cambios";
 import type { EstadoPedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { reservarCredito } from "./credito";
@@ -34,7 +33,7 @@ export async function ajustarDinero(
   const cliente = await call.get("clientes", pedido.clienteId ?? "");
   // He may have got another name since, and he is to be found by it.
   const porEntregar = cliente
-    ? { ...deshecho, clienteNombre: nombreALaVista(comoRegistro<Cliente>("", cliente), pedido.clienteId) }
+    ? { ...deshecho, clienteNombre: nombreALaVista(cliente, pedido.clienteId) }
     : deshecho;
   const conPago = sinPagoAcordado
     ? { ...porEntregar, pagoAcordado: undefined }

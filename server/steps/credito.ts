@@ -53,7 +53,7 @@ export async function cambiarFacturaCredito(
   const { clienteId, pedidoId, facturaNum } = despues;
   const cliente = (await call.get("clientes", clienteId)) ?? {};
   // A paid invoice that is owed again may be under a name that he had before.
-  const clienteNombre = nombreALaVista(comoRegistro<Cliente>(clienteId, cliente), despues.clienteNombre);
+  const clienteNombre = nombreALaVista(cliente, despues.clienteNombre);
   const { createdAt: _creada, updatedAt: _cambiada, ...factura } = { ...despues, clienteNombre };
   const cambio = cambioDeCredito(antes, despues);
   call.set("cartera_facturas", pedidoId, factura);
