@@ -18,6 +18,7 @@ import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
+import { aTextoIso } from "#domain/tiempo";
 import type { Reader, Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
@@ -110,9 +111,12 @@ export async function registrarClientes(call: Call, clientes: readonly ClienteGu
   const { userId, roleId, nombre } = call.actor;
   const renombrados = new Map<string, string>();
   for (const { clienteId, guardado, cambios, creado, requestId } of clientes) {
+    const otro = guardado && otroNombre(clienteId, guardado, { ...guardado, ...cambios });
+    if (otro) renombrados.set(clienteId, otro);
     call.merge("clientes", clienteId, {
       ...(guardado ? {} : CLIENTE_NUEVO),
       ...cambios,
+      ...(otro && seLeeDeNuevo(call)),
       codigo: guardado?.codigo ?? clienteId,
       codigoClave: claveDeCodigo(clienteId),
       clientSaveRequestId: requestId.trim(),
@@ -122,8 +126,6 @@ export async function registrarClientes(call: Call, clientes: readonly ClienteGu
       updatedByRole: roleId,
       updatedByName: nombre,
     });
-    const otro = guardado && otroNombre(clienteId, guardado, { ...guardado, ...cambios });
-    if (otro) renombrados.set(clienteId, otro);
   }
   await llevarNombres(call, renombrados);
 }
@@ -132,6 +134,11 @@ export async function registrarClientes(call: Call, clientes: readonly ClienteGu
 export function otroNombre(clienteId: string, antes: Fields, despues: Fields): string {
   const nombre = (cliente: Fields) => nombreALaVista(comoRegistro<Cliente>(clienteId, cliente), clienteId);
   return nombre(antes) === nombre(despues) ? "" : nombre(despues);
+}
+
+/** By this the screens know that what they show of the receivables is out of date. */
+export function seLeeDeNuevo({ moment }: Pick<Transaction, "moment">): Pick<Cliente, "creditoUpdatedAt"> {
+  return { creditoUpdatedAt: aTextoIso(moment) };
 }
 
 const POR_ENTREGAR = ESTADOS_PEDIDO.filter((estado) => estaPorLlegar({ estado }));

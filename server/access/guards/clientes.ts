@@ -12,6 +12,7 @@ import {
   leerListasDePrecios,
   llevarNombres,
   otroNombre,
+  seLeeDeNuevo,
 } from "../../steps/clientes";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
@@ -50,6 +51,7 @@ export const clientes: WriteGuard = async (change, context) => {
   if (renamed) await llevarNombres(context.tx, new Map([[id, renamed]]));
   return {
     ...kept,
+    ...(renamed && seLeeDeNuevo(context.tx)),
     updatedById: actor.userId,
     updatedByRole: actor.roleId,
     updatedByName: actor.nombre,

@@ -286,7 +286,10 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
     [porCargue, "El Ocobo"],
     [directo, "Granero El Ocobo"],
   ] as const) {
+    const { creditoUpdatedAt } = await empresa.read("clientes", "C3");
     await llamar(nuevo);
+    // Whoever has the receivables open reads them anew.
+    expect((await empresa.read("clientes", "C3")).creditoUpdatedAt).not.toBe(creditoUpdatedAt);
     expect(await nombre("pedidos", pendiente)).toBe(nuevo);
     expect(await nombre("cartera_facturas", fiado)).toBe(nuevo);
     expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
