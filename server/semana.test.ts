@@ -10,6 +10,7 @@ import { conTodo } from "./testing/conTodo";
 import { conTresCajas } from "./testing/conTresCajas";
 import { abrirDosServidores, type DosServidores } from "./testing/dosServidores";
 import { errorAlAzar } from "./testing/erroresAlAzar";
+import { ERRORES_DE_OFICINA } from "./testing/erroresDeOficina";
 import { type Mostrador, openMostrador } from "./testing/mostrador";
 import { mirar, operacionAlAzar, pedir } from "./testing/operacionesAlAzar";
 import type { TestServer } from "./testing/testServer";
@@ -37,6 +38,7 @@ const IMPRESCINDIBLES = [
   "ponerNumero",
   ...CORRECCIONES_DE_CAJA,
   ...["darAOtro", "corregirKilometros"],
+  ...Object.keys(ERRORES_DE_OFICINA),
 ];
 
 type Azar = ReturnType<typeof azarCon>;

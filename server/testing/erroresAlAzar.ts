@@ -8,6 +8,7 @@ import { aNumero } from "#domain/numero";
 import { comoPedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import type { Distribuidora } from "./distribuidora";
+import { ERRORES_DE_OFICINA } from "./erroresDeOficina";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -20,6 +21,7 @@ export function errorAlAzar(empresa: Distribuidora, azar: Azar): Error {
     ["ponerNumero", () => ponerNumero(empresa, azar)],
     ["darAOtro", () => darAOtro(empresa, azar)],
     ["corregirKilometros", () => corregirKilometros(empresa, azar)],
+    ...Object.entries(ERRORES_DE_OFICINA).map(([que, hacer]): Error => [que, () => hacer(empresa, azar)]),
   ];
   return errores[azar(errores.length)] ?? errores[0];
 }
