@@ -62,7 +62,7 @@ async function siguientes(
       pasos.push([nombre, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
       continue;
     }
-    if (azar(12) === 0) {
+    if (azar(8) === 0) {
       pasos.push(errorAlAzar(empresa, azar));
       continue;
     }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
-import type { ReporteDinero } from "#domain/cartera/registros";
+import type { FilterOf } from "#domain/colecciones";
 import { valorDeLineas } from "#domain/compras/costos";
 import { recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
@@ -18,29 +18,40 @@ export const ERRORES_DE_OFICINA = {
   quitarVisitaHecha,
 } satisfies { [que: string]: (empresa: Distribuidora, azar: Azar) => Promise<void> };
 
-/** Money that was confirmed isn't there after all. */
+/** Money is confirmed, and isn't there after all. */
 async function devolverReportado(empresa: Distribuidora, azar: Azar): Promise<void> {
-  const { abonoId: id = "X" } = await unReporte(empresa, "CONFIRMADO", azar);
-  await empresa.call(empresa.admin, "anularAbonoCliente", { id, motivo: "Era de otro cliente" });
+  const id = await unReporte(empresa, azar, "CONFIRMAR");
+  const { abonoId = "" } = await empresa.read("cartera_reportes", id);
+  await empresa.call(empresa.admin, "anularAbonoCliente", { id: abonoId, motivo: "Era de otro cliente" });
 }
 
-/** Money that had been missed is entered as any payment. */
+/** Money is missed, turns up, and is entered as any payment. */
 async function encontrarReportado(empresa: Distribuidora, azar: Azar): Promise<void> {
-  const { pedidoId = "X", importe = 1 } = await unReporte(empresa, "RECHAZADO", azar);
+  const id = await unReporte(empresa, azar, "RECHAZAR");
+  const { pedidoId, importe } = await empresa.read("cartera_reportes", id);
   const medio = { metodo: "EFECTIVO", banco: "", observacion: "" };
   const solicitud = { requestId: randomUUID(), pedidoId, importe, ...medio };
   await empresa.call(empresa.admin, "registrarAbonoCliente", solicitud);
 }
 
+/** A report that stands so already, or one that waits and gets there now. */
 async function unReporte(
-  { store }: Distribuidora,
-  estado: ReporteDinero["estado"],
+  { store, call, admin }: Distribuidora,
   azar: Azar,
-): Promise<Partial<ReporteDinero>> {
-  const filters = [{ field: "estado", operator: "==", value: estado } as const];
-  const orderBy = { field: "createdAt", direction: "asc" } as const;
-  const reportes = await store.query({ collection: "cartera_reportes", filters, orderBy });
-  return reportes[azar(reportes.length)]?.data ?? {};
+  accion: "CONFIRMAR" | "RECHAZAR",
+): Promise<string> {
+  const estado = accion === "CONFIRMAR" ? "CONFIRMADO" : "RECHAZADO";
+  const filters: FilterOf<"cartera_reportes">[] = [
+    { field: "estado", operator: "in", value: ["PENDIENTE", estado] },
+  ];
+  const orderBy = { field: "createdAt", direction: "desc" } as const;
+  // The newest are of invoices that may be owed still.
+  const reportes = await store.query({ collection: "cartera_reportes", filters, orderBy, limit: 3 });
+  const reporte = reportes[azar(reportes.length)];
+  if (!reporte) throw new RuleFailure("Nadie ha reportado dinero.");
+  const solicitud = { id: reporte.id, accion, motivo: "Nadie lo encuentra" };
+  if (reporte.data.estado === "PENDIENTE") await call(admin, "resolverReporteCobro", solicitud);
+  return reporte.id;
 }
 
 /** A purchase gets a price with a zero too many, or loses it again; the page then tells the orders. */
