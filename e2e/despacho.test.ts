@@ -121,3 +121,44 @@ test("a route goes to somebody else halfway, and its first driver hears of the m
   await responder(oficina, /creado/, "Entendido");
   await fila("Rosa Díaz").getByText("0 de 1").waitFor();
 });
+
+test("a route given to the wrong driver, over ten times its distance, is put right and paid once", async () => {
+  await server.host().store.commit(async (tx) => {
+    tx.set("configuracion", "esquemaTarifasViajero", { porcentajeRecaudo: 0, valorKm: 900 });
+  });
+  const pedidoId = await empresa.facturar(clienteId(5), [["CAF-250", 1]]);
+  const { facturaNum } = await empresa.leer("pedidos", pedidoId);
+  await boton("Nuevo manifiesto").click();
+  await oficina.getByLabel(`Elegir ${facturaNum}`).check();
+  await oficina.getByLabel("Entregador").selectOption("Carlos Ramírez");
+  await oficina.getByText("Viajera", { exact: true }).click();
+  await oficina.getByRole("textbox", { name: "Ciudad" }).fill("Espinal");
+  await oficina.getByLabel("Kilómetros").fill("1.040");
+  await oficina.getByText(/^1\.040 km se pagan con \$\s936\.000\.$/).waitFor();
+  await boton("Crear manifiesto").click();
+  await responder(oficina, /creado/, "Entendido");
+  const { page } = telefono;
+  await page.getByRole("button", { name: "Inicio" }).click();
+  await iniciarRuta(page);
+
+  await fila("En curso").getByRole("button").click();
+  await oficina.getByLabel("Kilómetros de la ruta").fill("104");
+  await boton("Corregir").click();
+  await responder(oficina, "Kilómetros corregidos.", "Entendido");
+  await oficina.getByLabel("Resumen de la ruta").getByText(enPesos(93_600)).waitFor();
+  await boton("Cambiar entregador").click();
+  await oficina.getByLabel(/^Nuevo entregador/).selectOption("Rosa Díaz");
+  await oficina
+    .getByText("Nadie fue visitado: la ruta pasa entera, y quien la tenía no cobra por ella.")
+    .waitFor();
+  await boton("Cambiar").click();
+  await responder(oficina, /Rosa Díaz tiene la ruta MAN-/, "Entendido");
+  await page.getByText("Sin rutas asignadas").waitFor();
+  await oficina.getByLabel("Resumen de la ruta").getByText("Sin empezar").waitFor();
+  const { manifiestoId = "" } = await empresa.leer("pedidos", pedidoId);
+  expect(await empresa.leer("manifiestos_entrega", String(manifiestoId))).toMatchObject({
+    entregadorNombre: "Rosa Díaz",
+    kmRuta: 104,
+    tarifaBase: 93_600,
+  });
+});
