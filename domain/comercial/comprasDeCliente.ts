@@ -1,3 +1,5 @@
+import { parseAmountValue } from "../dinero";
+import { sumaDe } from "../numero";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import { comoRegistro } from "../registro";
 import { plegarCodigo } from "../texto";
@@ -36,8 +38,10 @@ export function dependeDeCompras(oferta: EstrategiaComercial): boolean {
 export function comprasDeCliente(pedidos: readonly Compra[], hoy: Dia): ComprasDeCliente {
   const compras = pedidos.map(sinLoAjeno);
   const { filas } = agregarHistorialCompras(compras, "FACTURADAS", hoy);
-  const total = filas.reduce((suma, { importe }) => suma + importe, 0);
-  return { compras, ticketPromedio: filas.length > 0 ? Math.round(total / filas.length) : 0 };
+  // A purchase that was given back is none. What came back without naming its purchase still lowers the rest.
+  const quedan = filas.filter(({ importe }) => importe > 0).length;
+  const total = sumaDe(filas.map(({ importe, origen }) => (origen === "" ? importe : Math.max(0, importe))));
+  return { compras, ticketPromedio: quedan > 0 ? Math.max(0, Math.round(total / quedan)) : 0 };
 }
 
 const DE_COMPRA = [
@@ -64,7 +68,10 @@ const DE_COMPRA = [
 /** Who sold and delivered it, what it had cost and what was said of it is nothing to whoever only offers something. */
 function sinLoAjeno(pedido: Compra): Compra {
   const { registroEntrega: registro, items = [], id = "" } = pedido;
+  const soloDevuelve = parseAmountValue(pedido.total) < 0;
   const campos = DE_COMPRA.flatMap((campo) => {
+    // Nothing is due for an order that only brings goods back. What they are worth stands in its total alone.
+    if (soloDevuelve && campo === "totalAntesSaldo") return [];
     const valor: unknown = Reflect.get(pedido, campo);
     return valor === undefined ? [] : [[campo, valor]];
   });

@@ -50,17 +50,22 @@ beforeAll(async () => {
 });
 afterAll(() => empresa.stop());
 
-async function comprar(unidades: number, clienteId = "C1"): Promise<void> {
+async function comprar(unidades: number, clienteId = "C1"): Promise<string> {
   const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId });
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
   const { total } = await empresa.read("pedidos", String(pedidoId));
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
+  return String(pedidoId);
+}
+
+async function comprasDe(clienteId: string): Promise<ComprasDeCliente> {
+  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", { clienteId });
+  return respuesta as ComprasDeCliente;
 }
 
 /** The order with an offer, as the seller's card shows it with what the server answers of her client. */
 async function conOferta(id: string, clienteId = "C1"): Promise<LineaPedido[] | null> {
-  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", { clienteId });
-  const { compras, ticketPromedio } = respuesta as ComprasDeCliente;
+  const { compras, ticketPromedio } = await comprasDe(clienteId);
   const catalogo = Object.entries(PRECIOS).map(([sku, precio_base]) => ({
     sku,
     nombre: sku,
@@ -136,4 +141,16 @@ test("what a client gets once he doesn't get twice, whatever becomes of the orde
   const opciones = { expectedUpdatedAtMs: updatedAtMs };
   const pasar = { pedidoId: ajeno, patch: { clienteId: "C2" }, opciones };
   await expect(empresa.call(empresa.admin, "editarPedidoSeguro", pasar)).rejects.toThrow("da una sola vez");
+});
+
+test("a purchase that was given back earns nothing, and doesn't lower the average either", async () => {
+  await comprar(4, "C3");
+  const pedidoOrigenId = await comprar(8, "C3");
+  expect(await comprasDe("C3")).toMatchObject({ ticketPromedio: 12_000 });
+  const vuelve = unaLinea("ARROZ", 8, { clase: "devolucion", precio: -2_000, subtotal: -16_000 });
+  const devuelto = unPedido([vuelve], { clienteId: "C3", pedidoOrigenId });
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", devuelto);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: {} });
+  expect(await conOferta("pasaporte", "C3")).toBeNull();
+  expect(await comprasDe("C3")).toMatchObject({ ticketPromedio: 8_000 });
 });
