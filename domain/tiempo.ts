@@ -141,6 +141,14 @@ export function diaEscrito(dia: Dia): string {
   return esDia(dia) ? dia.split("-").reverse().join("/") : dia;
 }
 
+const MESES = ["ene", "feb", "mar", "abr", "may", "jun", "jul", "ago", "sep", "oct", "nov", "dic"];
+
+/** For a note beside something else: "3 ene". */
+export function diaCorto(dia: Dia): string {
+  const [, mes = "", numero = ""] = dia.split("-");
+  return `${Number(numero)} ${MESES[Number(mes) - 1]}`;
+}
+
 /** "01/10/2026 — 31/10/2026"; one day stands alone. */
 export function diasEscritos(desde: Dia, hasta: Dia): string {
   return desde === hasta ? diaEscrito(desde) : `${diaEscrito(desde)} — ${diaEscrito(hasta)}`;

@@ -297,7 +297,7 @@ test("on the first Friday its office plans a day, sends somebody else halfway, a
   await deGranero.getByRole("button", { name: /^Cambiar estado/ }).click();
   const dialogo = oficina.getByRole("dialog", { name: "Cambiar estado" });
   await dialogo.getByLabel(/^Nuevo estado/).selectOption("ANULADO");
-  await dialogo.getByText(/Salen \$\s4\.500 de Caja: devuélvelos al cliente/).waitFor();
+  await dialogo.getByText(/Salen \$\s4\.500 de Caja\. Si el cliente los pagó, devuélveselos/).waitFor();
   await dialogo.getByLabel(/^Comentario/).fill("Llegó mojada");
   await boton(oficina, "Cambiar estado").click();
   await responder(oficina, /"ANULADO"/, "Entendido");

@@ -7,8 +7,10 @@ import {
   avisoDeRutaCerrada,
   contactoDeCliente,
   crearPedidoRuta,
+  entregadoAntes,
   estadoVisibleDePedido,
   pedidoGestionado,
+  sinUltimaVisita,
   ultimosPrimero,
 } from "./pedidoRuta";
 import type { EstadoFinalEntrega, RecaudoEntrega, RegistroEntrega } from "./registros";
@@ -163,4 +165,18 @@ test.each([
   ["FACTURADO", "FINALIZADO", false],
 ])("who sets an order to %s whose route is %s hears that nobody carries it: %s", (hacia, ruta, loOye) => {
   expect(avisoDeRutaCerrada(hacia, ruta) !== "").toBe(loOye);
+});
+
+test.each([
+  ["delivered", { status: "ENTREGADO_TOTAL" }, "2027-01-03"],
+  ["delivered at the second attempt", { status: "ENTREGADO_PARCIAL", reprogramado: true }, "2027-01-03"],
+  ["postponed", { status: "NO_ENTREGADO", reprogramado: true }, ""],
+  ["refused", { status: "RECHAZADO" }, ""],
+])("who sends an order out again is told when its client had it: %s", (_caso, visita, dia) => {
+  // At eleven in the evening in Bogotá.
+  const entregaInfo = { ...visita, fechaEntrega: "2027-01-04T04:00:00.000Z" };
+  const deshecho = { estado: "FACTURADO", entregaInfo: sinUltimaVisita({ entregaInfo }) };
+  expect(entregadoAntes(deshecho)).toBe(dia);
+  // It stays so while routes take it along and leave it.
+  expect(entregadoAntes({ ...deshecho, entregaInfo: sinUltimaVisita(deshecho) })).toBe(dia);
 });

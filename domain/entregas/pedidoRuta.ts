@@ -6,7 +6,7 @@ import { estadosDonde, significadoDe } from "../pedidos/estados";
 import type { EstadoPedido, Pedido } from "../pedidos/pedido";
 import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { enMayusculas } from "../texto";
-import { aMilisegundos } from "../tiempo";
+import { aMilisegundos, type Dia, diaEnBogota } from "../tiempo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** What the delivery person needs to find and call a client. */
@@ -130,6 +130,26 @@ export function estaEnCamino(estado: unknown): boolean {
 /** Whether an order may be given a route, as long as no open one carries it. */
 export function sePuedeDespachar({ estado }: Pick<Pedido, "estado">): boolean {
   return significadoDe(estado)?.sePuedeDespachar === true;
+}
+
+/** The outcomes of a visit after which its client has nothing of the order. */
+const SIN_ENTREGAR: ReadonlySet<string> = new Set(["NO ENTREGADO", "REENVIO", "RECHAZADO"]);
+
+/**
+ * What an order tells of its visits once the last one counts no more: that there was one still counts against
+ * punctuality, and only where goods stayed was there a day of delivery.
+ */
+export function sinUltimaVisita({ entregaInfo = {} }: Pick<Pedido, "entregaInfo">): Pedido["entregaInfo"] {
+  const { fechaEntrega, ...resto } = entregaInfo;
+  const quedo = fechaEntrega && !SIN_ENTREGAR.has(normalizarEstado(entregaInfo.status));
+  return { ...resto, ...(quedo && { fechaEntrega }), status: "" };
+}
+
+/** The day on which an order that is to go out was delivered already; empty where it never was. */
+export function entregadoAntes({ estado, entregaInfo }: Pick<Pedido, "estado" | "entregaInfo">): Dia | "" {
+  const { fechaEntrega, status } = entregaInfo ?? {};
+  if (!fechaEntrega || status || !sePuedeDespachar({ estado })) return "";
+  return diaEnBogota(aMilisegundos(fechaEntrega));
 }
 
 /** The newest first: by their day, which the office may have chosen, and within it as they were made. */

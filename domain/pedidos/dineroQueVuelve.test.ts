@@ -13,7 +13,7 @@ const conRecaudo = (recaudo: object) =>
   ({ ...registroEntrega, recaudo: { ...registroEntrega.recaudo, ...recaudo } }) as RegistroEntrega;
 
 test.each<[caso: string, pedido: Pedido, hacia: string, enRuta: boolean, frases: string[]]>([
-  ["void", pagado, "ANULADO", false, ["Salen $ 45.000 de Caja: devuélvelos al cliente."]],
+  ["void", pagado, "ANULADO", false, ["Salen $ 45.000 de Caja. Si el cliente los pagó, devuélveselos."]],
   [
     "set back while the driver is on his way",
     pagado,
@@ -26,7 +26,7 @@ test.each<[caso: string, pedido: Pedido, hacia: string, enRuta: boolean, frases:
     { ...pagado, entregadorAsignadoId: "otto" },
     "ANULADO",
     true,
-    ["Salen $ 45.000 de Caja: devuélvelos al cliente."],
+    ["Salen $ 45.000 de Caja. Si el cliente los pagó, devuélveselos."],
   ],
   [
     "on credit, with a reward and a balance used",
@@ -42,7 +42,7 @@ test.each<[caso: string, pedido: Pedido, hacia: string, enRuta: boolean, frases:
     "ANULADO",
     false,
     [
-      "Salen $ 5.000 de Bancos: devuélvelos al cliente.",
+      "Salen $ 5.000 de Bancos. Si el cliente los pagó, devuélveselos.",
       "El cliente deja de deber $ 40.000 de esta factura.",
       "Vuelven $ 3.000 al saldo a favor del cliente.",
       "El cliente recupera su recompensa de $ 2.000.",

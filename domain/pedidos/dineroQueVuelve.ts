@@ -24,7 +24,7 @@ export function dineroQueVuelve(pedido: Pedido, hacia: unknown, { enRuta }: { en
         (pesos) =>
           loTieneElEntregador && enCaja
             ? `${registro?.entregadorNombre} tiene los ${pesos} en efectivo y sigue en ruta: pídele que los devuelva al cliente.`
-            : `Salen ${pesos} de ${nombreDeLaCuenta}: devuélvelos al cliente.`,
+            : `Salen ${pesos} de ${nombreDeLaCuenta}. Si el cliente los pagó, devuélveselos.`,
       ],
     ),
     [

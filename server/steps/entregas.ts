@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { sinUltimaVisita } from "#domain/entregas/pedidoRuta";
 import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import {
   cambiosDePedidoEntregado,
@@ -102,6 +103,6 @@ export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promi
     ...(await retirarSobrante(call, pedido)),
     ...(pedido.fidelizacionCupon ? {} : { fidelizacionRecompensa: null }),
     registroEntrega: undefined,
-    entregaInfo: { ...pedido.entregaInfo, status: "" },
+    entregaInfo: sinUltimaVisita(pedido),
   };
 }

@@ -27,7 +27,9 @@ export function ListaPedidos(props: Props) {
   const [consulta, setConsulta] = useState("");
   const visibles = buscarPedidos(pedidos ?? [], consulta);
   const marcados = new Set(elegidos);
-  const libres = visibles.filter(({ rutaSinCerrar, enCamino }) => !rutaSinCerrar && !enCamino);
+  const libres = visibles.filter(
+    ({ rutaSinCerrar, enCamino, seEntrego }) => !rutaSinCerrar && !enCamino && !seEntrego,
+  );
   const todos = libres.length > 0 && libres.every(({ id }) => marcados.has(id));
 
   const alternar = (id: string) =>

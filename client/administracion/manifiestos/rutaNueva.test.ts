@@ -10,7 +10,7 @@ import {
 } from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
-  const estado = { nota: "", enCamino: false };
+  const estado = { nota: "", enCamino: false, seEntrego: false };
   return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000, ...estado };
 };
 const completa = {

@@ -1,10 +1,17 @@
 import { useMemo } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
-import { estaEnCamino, PARA_DESPACHAR, ultimosPrimero, YA_EN_CAMINO } from "#domain/entregas/pedidoRuta";
+import {
+  entregadoAntes,
+  estaEnCamino,
+  PARA_DESPACHAR,
+  ultimosPrimero,
+  YA_EN_CAMINO,
+} from "#domain/entregas/pedidoRuta";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { diaCorto } from "#domain/tiempo";
 import { type Consulta, useConsultaViva } from "../../data";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { RUTAS_ABIERTAS } from "./useRutasDeEntrega";
@@ -20,6 +27,8 @@ export interface PedidoPorDespachar {
   nota: string;
   /** It was sent out without a route, maybe with a carrier: a route has it only if somebody says so. */
   enCamino: boolean;
+  /** The client has had it already: whoever sends it again does so on purpose. */
+  seEntrego: boolean;
   /** The route that it came back from, while that isn't closed: until then no other may take it. */
   rutaSinCerrar?: string | undefined;
 }
@@ -59,6 +68,12 @@ const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numero
 function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
   const { id, facturaNum, clienteNombre, clienteId, ciudad = "", fecha = "" } = pedido;
   const enCamino = estaEnCamino(pedido.estado);
+  const entregado = entregadoAntes(pedido);
+  const notas = [
+    rutaSinCerrar && `Falta cerrar ${rutaSinCerrar}`,
+    enCamino && !rutaSinCerrar && "En camino sin ruta",
+    entregado && `Ya se entregó el ${diaCorto(entregado)}`,
+  ];
   return {
     id,
     factura: facturaNum || id,
@@ -66,8 +81,9 @@ function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefi
     ciudad,
     fecha,
     total: getNetOrderTotal(pedido),
-    nota: rutaSinCerrar ? `Falta cerrar ${rutaSinCerrar}` : enCamino ? "En camino sin ruta" : "",
+    nota: notas.filter(Boolean).join(" · "),
     enCamino,
+    seEntrego: entregado !== "",
     rutaSinCerrar,
   };
 }

@@ -30,7 +30,13 @@ const ENTREGADO = {
 function abrir(onUpdatePedidoStatus: () => Promise<boolean>) {
   render(
     <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
-      <CambiarEstado pedido={PEDIDO} onUpdatePedidoStatus={onUpdatePedidoStatus} alCerrar={() => undefined} />
+      <CambiarEstado
+        pedido={PEDIDO}
+        conCupo
+        onUpdatePedidoStatus={onUpdatePedidoStatus}
+        alCorregir={() => undefined}
+        alCerrar={() => undefined}
+      />
     </PermissionsProvider>,
   );
 }
@@ -82,8 +88,12 @@ test("nobody is told to give back the money of a delivery whose answer was lost"
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Cambiar estado" })));
   expect(onUpdatePedidoStatus).toHaveBeenCalledOnce();
   screen.getByText("El pedido ya está en estado ENTREGADO.");
-  expect(screen.queryByText(/devuélvelos|Por cobrar|No hay conexión/)).toBeNull();
+  expect(screen.queryByText(/devuélveselos|Por cobrar|No hay conexión/)).toBeNull();
 
+  expect(screen.queryByText(/Vuelve a salir/)).toBeNull();
+  elegir("FACTURADO");
+  screen.getByText("Vuelve a salir a entrega y se le cobra otra vez al cliente.");
   elegir("ANULADO");
-  screen.getByText(/^Salen .*5\.000 de Caja: devuélvelos al cliente/);
+  expect(screen.queryByText(/Vuelve a salir/)).toBeNull();
+  screen.getByText(/^Salen .*5\.000 de Caja\. Si el cliente los pagó, devuélveselos/);
 });

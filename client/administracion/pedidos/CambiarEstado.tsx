@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
-import { avisoDeRutaCerrada } from "#domain/entregas/pedidoRuta";
+import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
+import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
+import { haLlegado } from "#domain/pedidos/devoluciones";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
 import { estadosPosibles } from "#domain/pedidos/estados";
 import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
@@ -28,11 +30,16 @@ import styles from "./pedidos.module.css";
 interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
   /** As the list has it, without its lines. */
   pedido: LocalOrder;
+  /** Its client may buy on credit. */
+  conCupo: boolean;
+  /** The better way for one that was delivered. */
+  alCorregir: (pedido: LocalOrder) => void;
   alCerrar: () => void;
 }
 
 /** Moves an order to another state by hand: why, and with which money when the client has it. */
-export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar }: Props) {
+export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props }: Props) {
+  const { conCupo, alCorregir, alCerrar } = props;
   const { has } = usePermissions();
   const alDia = usePedidoAlDia(listado.id);
   const pedido = alDia ?? undefined;
@@ -53,6 +60,12 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
   const seCobra = entregado && !aprueba;
   const retoma = pedido !== undefined && !yaEsta && retomaPago(pedido, estado);
   const porCobrar = pedido && (retoma && !completo ? conPagoAcordado(pedido) : pedido);
+  const saleDeNuevo = pedido !== undefined && !yaEsta && haLlegado(pedido) && sePuedeDespachar({ estado });
+  const seCorrige =
+    saleDeNuevo &&
+    motivoParaNoCorregir(pedido) === "" &&
+    has("pedidos:editar") &&
+    has("pedidos:cambiar_estado");
   const avisos = useAvisos(pedido, yaEsta ? "" : estado);
   const leaveDialog = useLeaveDialog();
   useUnsavedWork(!yaEsta && (comentario !== "" || recibido !== NADA) && { comentario, recibido });
@@ -116,6 +129,14 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
           ]}
         />
         {estado !== "" && !avisos && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}
+        {saleDeNuevo && (
+          <Aviso>
+            <p>Vuelve a salir a entrega y se le cobra otra vez al cliente.</p>
+            {seCorrige && (
+              <BotonAccion onClick={() => leaveDialog(() => alCorregir(pedido))}>Corregir</BotonAccion>
+            )}
+          </Aviso>
+        )}
         {avisos && avisos.length > 0 && (
           <Aviso>
             {avisos.map((frase) => (
@@ -126,7 +147,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, alCerrar 
         {aprueba && <p className={styles.nota}>{comoSeCobro(pedido)}</p>}
         {retoma && <PagoDeNuevo pedido={pedido} completo={completo} alCambiar={setCompleto} />}
         {seCobra && porCobrar && (
-          <CobroDeOficina pedido={porCobrar} recibido={recibido} alCambiar={setRecibido} />
+          <CobroDeOficina pedido={porCobrar} conCupo={conCupo} recibido={recibido} alCambiar={setRecibido} />
         )}
         <CampoArea
           etiqueta="Comentario *"
@@ -157,13 +178,13 @@ function useAvisos(pedido: Pedido | undefined, hacia: string): string[] | null {
   return [...dineroQueVuelve(pedido, hacia, { enRuta: ruta === "EN_CURSO" }), ...(sinRuta ? [sinRuta] : [])];
 }
 
-interface PropsCobro {
+interface PropsCobro extends Pick<Props, "conCupo"> {
   pedido: Pedido;
   recibido: Recibido;
   alCambiar: (recibido: Recibido) => void;
 }
 
-function CobroDeOficina({ pedido, recibido, alCambiar }: PropsCobro) {
+function CobroDeOficina({ pedido, conCupo, recibido, alCambiar }: PropsCobro) {
   const porCobrar = totalPorCobrar(pedido);
   if (porCobrar === 0) return <p className={styles.nota}>No hay nada por cobrar.</p>;
   return (
@@ -172,7 +193,7 @@ function CobroDeOficina({ pedido, recibido, alCambiar }: PropsCobro) {
         Por cobrar: {formatCopExacto(porCobrar)}.{" "}
         {pedido.creditoUsar
           ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
-          : "Escribe cómo lo pagó el cliente. Si queda debiendo, edita antes el pedido y márcalo como venta a crédito."}
+          : `Escribe cómo lo pagó el cliente. Si queda debiendo, ${conCupo ? "" : "dale primero un cupo en Cartera; después "}edita antes el pedido y márcalo como venta a crédito.`}
       </p>
       <DineroRecibido recibido={recibido} alCambiar={alCambiar} />
     </>

@@ -13,6 +13,7 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
 import { CambiarEstado } from "./CambiarEstado";
+import { Corregir } from "./Corregir";
 import { PedidosMarcados } from "./PedidosMarcados";
 import styles from "./pedidos.module.css";
 
@@ -33,6 +34,7 @@ export default function Pedidos() {
   const props = useDatos();
   const { has, hasAny } = usePermissions();
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
+  const [porCorregir, setPorCorregir] = useState<LocalOrder | null>(null);
   const [marcados, setMarcados] = useState<readonly LocalOrder[]>([]);
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
   const puedeEliminar = has("pedidos:eliminar");
@@ -129,10 +131,19 @@ export default function Pedidos() {
       {porCambiar && (
         <CambiarEstado
           pedido={porCambiar}
+          conCupo={props.clientes.some(
+            ({ codigo, creditoConfiguracion }) =>
+              codigo === porCambiar.clienteId && creditoConfiguracion?.habilitado === true,
+          )}
+          alCorregir={(pedido) => {
+            setPorCambiar(null);
+            setPorCorregir(pedido);
+          }}
           onUpdatePedidoStatus={props.onUpdatePedidoStatus}
           alCerrar={() => setPorCambiar(null)}
         />
       )}
+      {porCorregir && <Corregir pedido={porCorregir} alCerrar={() => setPorCorregir(null)} />}
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
-import { sePuedeDespachar } from "#domain/entregas/pedidoRuta";
+import { sePuedeDespachar, sinUltimaVisita } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -55,9 +55,8 @@ export const crearManifiestoSeguro = defineFunction({
         estado: "EN RUTA",
         manifiestoId,
         entregadorAsignadoId: entregadorId,
-        // What the last visit gave is history; that there was one still counts against punctuality.
         registroEntrega: undefined,
-        entregaInfo: { ...pedido.entregaInfo, status: "" },
+        entregaInfo: sinUltimaVisita(pedido),
       });
     }
     const numeroManifiesto = await asignarRuta(
