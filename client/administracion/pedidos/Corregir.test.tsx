@@ -1,0 +1,68 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { Timestamp } from "#domain/documents";
+import { normalizeRole } from "#domain/permisos/roles";
+import { PermissionsProvider } from "../../auth";
+import type { LocalOrder } from "../../data/pedidos";
+import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
+import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { Corregir } from "./Corregir";
+
+vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+vi.mock("../../pedidos/usePedidoAlDia");
+
+beforeEach(resetFake);
+const OFICINA = normalizeRole({
+  id: "oficina",
+  permissions: ["pedidos:editar", "pedidos:cambiar_estado", "pedidos:editar_precios"],
+});
+
+const entregado = (unidades: number, version: number) =>
+  ({
+    id: "P-1",
+    facturaNum: "FV-1",
+    estado: "ENTREGADO",
+    total: 5_000 * unidades,
+    updatedAt: Timestamp.fromMillis(version),
+    items: [{ sku: "ARROZ", nombre: "Arroz", unidades, precio: 5_000, subtotal: 5_000 * unidades }],
+    registroEntrega: {
+      items: [{ sku: "ARROZ", cantidadSolicitada: unidades, cantidadEntregada: unidades, precio: 5_000 }],
+      recaudo: { monto: 5_000 * unidades, montoEfectivo: 5_000 * unidades, montoTransferencia: 0 },
+    },
+  }) as unknown as LocalOrder;
+
+const boton = (name: string) => screen.getByRole<HTMLButtonElement>("button", { name });
+const corregir = () => act(async () => fireEvent.click(boton("Corregir")));
+
+test("a correction whose answer was lost is asked again as the same, and shown once it is known", async () => {
+  vi.mocked(usePedidoAlDia).mockReturnValue(entregado(3, 1));
+  fake.answer = () => {
+    throw failure("unavailable", "No hay conexión con el servidor.");
+  };
+  const dialogo = () => (
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <Corregir pedido={entregado(3, 1)} alCerrar={() => undefined} />
+    </PermissionsProvider>
+  );
+  const { rerender } = render(dialogo());
+  expect(boton("Corregir").disabled).toBe(true);
+  fireEvent.change(screen.getByLabelText("Se quedó con"), { target: { value: "2" } });
+  fireEvent.change(screen.getByLabelText(/^Motivo/), { target: { value: "Devolvió una" } });
+  screen.getByText(/^Caja: − .*5\.000$/);
+  await corregir();
+  await corregir();
+  const enviadas = fake.calls.map(({ request }) => JSON.stringify(request));
+  expect(enviadas).toHaveLength(2);
+  expect(new Set(enviadas).size).toBe(1);
+
+  // It had arrived.
+  vi.mocked(usePedidoAlDia).mockReturnValue(entregado(2, 2));
+  rerender(dialogo());
+  screen.getByText("El pedido cambió mientras lo corregías.");
+  expect(boton("Corregir").disabled).toBe(true);
+  fireEvent.click(boton("Ver cómo quedó"));
+  expect(screen.getByLabelText<HTMLInputElement>("Se quedó con").value).toBe("2");
+  expect(screen.queryByText(/^Caja/)).toBeNull();
+  expect(boton("Corregir").disabled).toBe(true);
+});
