@@ -89,6 +89,12 @@ async function devolverCupon(call: Call, pedido: PedidoGuardado): Promise<Partia
   return { ...(await soltarCupon(call, pedido)), fidelizacionRecompensa, totalAntesSaldo: pedido.total };
 }
 
+/** Whoever has used his coupon on another order pays this one whole when it goes out again. */
+function sinRecompensa({ descuentoFidelizacion, total }: PedidoGuardado): Partial<Pedido> {
+  const nada = { fidelizacionRecompensa: null };
+  return descuentoFidelizacion ? { ...nada, descuentoFidelizacion: 0, totalAntesSaldo: total } : nada;
+}
+
 /** Takes the result of a visit back: the money, the payments and the debt. The record of the visit stays as history. */
 export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promise<PedidoGuardado> {
   const { registroEntrega: registro, manifiestoId = "", facturaNum = "" } = pedido;
@@ -101,7 +107,7 @@ export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promi
     ...pedido,
     ...deCredito,
     ...(await retirarSobrante(call, pedido)),
-    ...(pedido.fidelizacionCupon ? {} : { fidelizacionRecompensa: null }),
+    ...(pedido.fidelizacionCupon ? {} : sinRecompensa(pedido)),
     registroEntrega: undefined,
     entregaInfo: sinUltimaVisita(pedido),
   };

@@ -1,11 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, diaEscrito, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
 import { unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { jornadaDe, unaNovedad } from "../../testing/jornadaDePrueba";
 
 let empresa: Distribuidora;
 beforeAll(async () => {
@@ -281,6 +283,28 @@ test("who gives all of an order back has his reward again, and loses it should h
   await empresa.mover(otro, "ANULADO");
   await empresa.mover(resto, "ANULADO");
   expect(await cupon()).toMatchObject({ estado: "APLICADO", pedidoId, descuentoAplicado: 3_000 });
+});
+
+test("who keeps at his door what he wanted to return, and has used his reward meanwhile, has had it once", async () => {
+  const { codigo } = await canjear(await conPuntos({}, "C2"), { clienteId: "C2" });
+  const crear = async (items: LineaPedido[], campos: object) =>
+    String((await llamar("crearPedidoSeguro", unPedido(items, { clienteId: "C2", ...campos }))).pedidoId);
+  const pedidoId = await crear([unaLinea("ARROZ", 10)], { fidelizacionCupon: codigo });
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 17_000 } });
+  const todo = unaLinea("ARROZ", 10, { clase: "devolucion", precio: -1_700, subtotal: -17_000 });
+  const devolucion = await crear([todo], { pedidoOrigenId: pedidoId });
+  const otro = await crear([unaLinea("ARROZ", 10)], { fidelizacionCupon: codigo });
+
+  const { despachar, entregar } = jornadaDe(() => empresa);
+  const { manifiestoId } = await despachar([devolucion]);
+  const iniciar = { type: "update", collection: "manifiestos_entrega", id: String(manifiestoId) } as const;
+  await empresa.writeAs(empresa.entregador, { ...iniciar, data: { estado: "EN_CURSO" } });
+  await entregar(unaNovedad(devolucion, "RECHAZADO", "Se queda con todo"));
+  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ pedidoId: otro });
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
+  // Should the first order go out again, it costs what it costs.
+  await empresa.mover(pedidoId, "FACTURADO");
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
 });
 
 test("where everybody takes part, what a client had ordered before his first delivery earns, too", async () => {
