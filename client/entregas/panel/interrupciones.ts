@@ -9,25 +9,29 @@ import { type Cobro, importesDeCobro } from "./cobro";
 import type { EstadoPanel } from "./estado";
 import type { Panel } from "./panel";
 
-/** What the server tells may take a delivery out of somebody's hands. Then he hears why, whatever he is looking at. */
+/**
+ * What the server tells may take a delivery out of somebody's hands. Then he hears why, whatever he is looking at. First of
+ * the one that he is at: that takes the place of a question about it. Each other is about another client's money, and hides
+ * nothing.
+ */
 
 export function recibirRutas(panel: Panel, manifiestos: readonly Manifiesto[], confirmados: boolean): void {
   const antes = panel.estado();
   const aLaVista = cobroALaVista(panel);
   panel.despachar({ tipo: "manifiestosRecibidos", manifiestos, confirmados });
   const ahora = panel.estado();
-  const avisos = todosLosCobros(antes).flatMap((cobro) => {
-    const { id } = cobro.pedidoEnEntrega;
-    if (vaEnviado(antes, id) || cobroDe(ahora, id)) return [];
-    const recibido = sumarRecaudo(importesDeCobro(cobro));
-    const importa = cobro === aLaVista || recibido > 0;
-    return importa ? [avisoPedidoFuera(cobro.pedidoEnEntrega, recibido)] : [];
-  });
   const interrumpida = aLaVista && !cobroALaVista(panel) && cobroDe(ahora, aLaVista.pedidoEnEntrega.id);
   if (interrumpida && !antes.guardandoEntrega) {
-    avisos.push("La oficina cambió tu ruta. Abre de nuevo la entrega.");
+    showWarning("La oficina cambió tu ruta. Abre de nuevo la entrega.");
   }
-  avisar(avisos);
+  for (const cobro of todosLosCobros(antes)) {
+    const { id } = cobro.pedidoEnEntrega;
+    if (vaEnviado(antes, id) || cobroDe(ahora, id)) continue;
+    const recibido = sumarRecaudo(importesDeCobro(cobro));
+    const aviso = avisoPedidoFuera(cobro.pedidoEnEntrega, recibido);
+    if (cobro === aLaVista) showWarning(aviso);
+    else if (recibido > 0) addWarning(aviso);
+  }
 }
 
 export function recibirPedidosRuta(
@@ -38,22 +42,15 @@ export function recibirPedidosRuta(
   const antes = todosLosCobros(panel.estado());
   const aLaVista = cobroALaVista(panel);
   panel.despachar({ tipo: "pedidosRecibidos", pedidos, confirmados, momento: Date.now() });
-  const avisos = antes.flatMap((cobro) => {
+  for (const cobro of antes) {
     const { id } = cobro.pedidoEnEntrega;
-    if (dejarCobroResuelto(panel, id) || cobroDe(panel.estado(), id) === cobro) return [];
-    if (cobro === aLaVista) {
-      return ["La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar."];
-    }
+    if (dejarCobroResuelto(panel, id) || cobroDe(panel.estado(), id) === cobro) continue;
     const recibido = sumarRecaudo(importesDeCobro(cobro));
-    return recibido > 0 ? [avisoPedidoCambiado(cobro.pedidoEnEntrega, recibido)] : [];
-  });
+    if (cobro === aLaVista) {
+      showWarning("La oficina cambió este pedido. Revisa los productos y el valor antes de cobrar.");
+    } else if (recibido > 0) addWarning(avisoPedidoCambiado(cobro.pedidoEnEntrega, recibido));
+  }
   olvidarSolicitudesResueltas(panel);
-  avisar(avisos);
-}
-
-/** Each is about another client's money: none may hide another. */
-function avisar(avisos: readonly string[]): void {
-  if (avisos.length > 0) showWarning(avisos.join("\n\n"));
 }
 
 export const ENTREGA_REGISTRADA = "Entrega registrada.";
@@ -81,9 +78,10 @@ export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
   } else if (suyo && esLoAnotado(suyo, gestionado.registroEntrega)) {
     showSuccess(ENTREGA_REGISTRADA);
   } else if (enLaPuerta || recibido > 0 || enviado) {
-    const cual = enLaPuerta ? "Este pedido" : `El pedido de ${gestionado.clienteNombre || "este cliente"}`;
-    const dinero = !enLaPuerta && recibido > 0 ? ` Habías anotado ${importe(recibido)}.` : "";
-    addWarning(`${cual} ya fue gestionado. Revisa su estado en la ruta.${dinero}`);
+    const resto = "ya fue gestionado. Revisa su estado en la ruta.";
+    const dinero = recibido > 0 ? ` Habías anotado ${importe(recibido)}.` : "";
+    if (enLaPuerta) showWarning(`Este pedido ${resto}`);
+    else addWarning(`El pedido de ${gestionado.clienteNombre || "este cliente"} ${resto}${dinero}`);
   }
   return true;
 }

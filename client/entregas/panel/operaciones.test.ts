@@ -42,6 +42,9 @@ beforeEach(() => {
     show: (texto) => {
       dicho = texto;
     },
+    add: (texto) => {
+      dicho = dicho ? `${dicho}\n\n${texto}` : texto;
+    },
     confirm: (texto, onConfirm) => {
       dicho = texto;
       confirmar = onConfirm;
