@@ -83,8 +83,8 @@ async function reabrirUltimo(
   revisionCierre: RevisionCierre,
 ) {
   const cierre = await leerUltimoCierre(call, caja);
-  const turno = await leerTurno(call, { ...caja, sesionActual: turnoId });
-  if (!turno || cierre?.sesionId !== turnoId) throw yaRevisado();
+  const turno = cierre?.sesionId === turnoId && (await leerTurno(call, { ...caja, sesionActual: turnoId }));
+  if (!turno) throw yaRevisado();
   const asientos = await call.query({
     collection: "tesoreria_movimientos",
     filters: [{ field: "documentoId", operator: "==", value: cierre.id }],
