@@ -22,6 +22,8 @@ test("whoever is switched off leaves nothing on the device but what he has not f
     // What is kept for one account names it among other things.
     localStorage.setItem(`app_scope:global:${keys("uid", user)}:cartera_abono_pendiente_v1`, "x");
   }
+  const shared = ["app_cached_catalogo_v1", "app_cached_catalogo_v1:block:0", "app_cached_catalogo_v1:demo"];
+  for (const key of shared) await writeCachedValue(key, [key]);
   localStorage.setItem(SESSION, JSON.stringify({ user: "Ana", role: "vendedor" }));
 
   const forgotten = forgetOwner();
@@ -45,5 +47,10 @@ test("whoever is switched off leaves nothing on the device but what he has not f
     keys("entregas_sin_finalizar_v1", "ana"),
   ];
   expect(await left("ana")).toEqual({ lists: 0, unfinished, activity: 0, local });
+  expect(await Promise.all(shared.map((key) => readCachedValue(key)))).toEqual([
+    undefined,
+    undefined,
+    ["app_cached_catalogo_v1:demo"],
+  ]);
   expect(await left("anabel")).toMatchObject({ lists: LISTS.length, unfinished, activity: 1 });
 });

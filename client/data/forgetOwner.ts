@@ -2,6 +2,7 @@ import { deleteCachedValues } from "./dispositivo/arrayCache";
 import { forgetClientActivity } from "./dispositivo/clientActivityStore";
 import { ownScope } from "./dispositivo/scopedStorage";
 import { deviceStorages } from "./dispositivo/storages";
+import { isOfSharedList } from "./feeds/coreCollection";
 import { purgeRuntimeCaches, UNFINISHED_WORK } from "./runtimeMode";
 
 /** A sale without an answer, and a change of the stock: both lie in one record with what the server has confirmed. */
@@ -21,7 +22,10 @@ export async function forgetOwner(): Promise<void> {
     for (const key of Object.keys(storage ?? {}).filter(isForgotten)) storage?.removeItem(key);
   }
   await Promise.all([
-    deleteCachedValues((key) => isForgotten(key) && !UNFINISHED_AMONG_OTHERS.test(key)),
+    // The clients and the catalogue lie there for all who use the device: the next one loads them again.
+    deleteCachedValues(
+      (key) => isOfSharedList(key) || (isForgotten(key) && !UNFINISHED_AMONG_OTHERS.test(key)),
+    ),
     forgetClientActivity(isForgotten),
   ]);
 }

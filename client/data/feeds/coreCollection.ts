@@ -86,6 +86,11 @@ function sharedKey(cacheKey: string): string {
   return getRuntimeMode() === "demo" ? `${cacheKey}:demo` : cacheKey;
 }
 
+/** Whether a value of the array cache belongs to such a list of the present company. */
+export function isOfSharedList(key: string): boolean {
+  return key.startsWith("app_cached_") && /:demo(:|$)/.test(key) === (getRuntimeMode() === "demo");
+}
+
 /** A list that all users of the device share. Earlier versions may still hold it in local storage. */
 export async function leerArregloCacheado(cacheKey: string): Promise<unknown[]> {
   const key = sharedKey(cacheKey);
