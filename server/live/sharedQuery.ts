@@ -31,10 +31,11 @@ export interface SharedQueryContext {
 }
 
 /**
- * For each document of a result. Writing out thousands keeps everybody waiting: between two such results of one person
- * the others get on.
+ * To read and write out a result of so many documents keeps everybody waiting. Its person then pauses for so many times as
+ * long, and the others get on.
  */
-const PAUSE_MS = 0.05;
+const LONG_RESULT = 500;
+const PAUSES = 3;
 
 /**
  * One query with all who listen to it: its result is worked out once. It is read for a listener when his turn has come:
@@ -114,10 +115,10 @@ export class SharedQuery {
     let pause = 0;
     while (this.#isBehind(listener)) {
       this.#reading ??= this.#read();
-      pause = (await this.#reading) * PAUSE_MS;
+      pause = await this.#reading;
     }
     this.#turns.delete(listener);
-    if (pause >= 1) await wait(pause);
+    if (pause > 0) await wait(pause);
     turn.end();
   }
 
@@ -125,17 +126,18 @@ export class SharedQuery {
     return this.#newcomers.has(listener) || (this.#stale && this.#listeners.has(listener));
   }
 
-  /** One at a time; what happens meanwhile waits and follows the result. Answers how long that is. */
+  /** One at a time; what happens meanwhile waits and follows the result. Answers how long to pause. */
   async #read(): Promise<number> {
     this.#missed = false;
     this.#context.setReading(this, true);
     // Who comes while the result is being read may know of later transactions: he waits for the next one.
     const served = [...this.#newcomers];
+    const began = performance.now();
     try {
       const result = await this.#context.read(this.query);
       if (this.#missed) this.#discard();
       else this.#settle(result, served);
-      return result.documents.length;
+      return result.documents.length < LONG_RESULT ? 0 : (performance.now() - began) * PAUSES;
     } catch (error) {
       this.#fail(error instanceof Error ? error : new Error(String(error)));
       return 0;
