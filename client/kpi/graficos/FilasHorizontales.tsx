@@ -23,6 +23,7 @@ export function FilasHorizontales({ grafico, elegido, alElegir }: DibujoProps) {
   const claveElegida = pointKey(elegido);
   return (
     <ConLimite grafico={grafico}>
+      {visibles.length === 0 && <p className="product-chart-empty">Sin datos en el periodo.</p>}
       <ol
         className={joinClasses("kpi-horizontal-list", estrecho ? "is-compact" : "is-wide")}
         style={estrecho ? undefined : { height: alto }}

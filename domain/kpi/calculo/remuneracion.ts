@@ -54,9 +54,10 @@ export const reglasRemuneracion = {
 /** The company pays what its sellers earn: without a person or client a figure adds up what each reads on his phone. */
 function deCadaVendedor(regla: (lote: LoteVentas) => number): Regla<LoteVentas> {
   return (lote) => {
-    const { contexto, propios } = lote;
+    const { contexto } = lote;
     const vendedores = esDeUnAmbito(lote) ? NADIE : vendedoresPagados(contexto.adminUsers);
     if (vendedores.length === 0) return regla(lote);
+    const { all: propios } = ventanaPropia(lote);
     return sumaDe(
       vendedores.map((userContext) => {
         const suyos = filterOrdersBySeller(propios, aTexto(userContext.id), aTexto(userContext.username));

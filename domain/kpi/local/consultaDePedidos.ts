@@ -1,6 +1,19 @@
-import { esPedidoDe } from "../../pedidos/pedido";
+import { nombresDeVendedor } from "../../pedidos/pedido";
 import { plegar } from "../../texto";
 import { recordarPorLista } from "../memoria";
+
+/** Where the orders lie that give their seller a name: going through them once serves all sellers. */
+const lugaresPorNombre = recordarPorLista((pedidos: readonly object[]) => {
+  const lugares = new Map<string, number[]>();
+  pedidos.forEach((pedido, lugar) => {
+    for (const nombre of new Set(nombresDeVendedor(pedido).map(plegar))) {
+      const suyos = lugares.get(nombre);
+      if (suyos) suyos.push(lugar);
+      else lugares.set(nombre, [lugar]);
+    }
+  });
+  return lugares;
+});
 
 const filtrados = recordarPorLista((_pedidos: readonly object[]) => new Map<string, readonly unknown[]>());
 
@@ -15,7 +28,8 @@ export function filterOrdersBySeller<Pedido extends object>(
   const clave = JSON.stringify([...persona]);
   const conocido = conocidos.get(clave);
   if (conocido) return conocido;
-  const suyos = pedidos.filter((pedido) => esPedidoDe(pedido, persona));
+  const lugares = new Set([...persona].flatMap((nombre) => lugaresPorNombre(pedidos).get(nombre) ?? []));
+  const suyos = [...lugares].sort((a, b) => a - b).flatMap((lugar) => pedidos[lugar] ?? []);
   conocidos.set(clave, suyos);
   return suyos;
 }
