@@ -1,6 +1,11 @@
 import { expect, test } from "vitest";
 import { azarCon } from "../azar";
-import { inventarioFueraDePedido, movimientoDeInventario } from "../pedidos/inventarioFuera";
+import {
+  anotarInventario,
+  inventarioFueraDePedido,
+  inventarioYaFuera,
+  movimientoDeInventario,
+} from "../pedidos/inventarioFuera";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import { getWarehouseStock } from "./existencias";
@@ -37,14 +42,13 @@ test("stock is right after any history of orders", () => {
     const guardar = (cual: number, cambios: Partial<Pedido>) => {
       const antes = pedidos[cual] ?? {};
       const despues = { ...antes, ...cambios };
-      const inventarioFuera = inventarioFueraDePedido(despues);
-      const movimientos = movimientoDeInventario(antes.inventarioFuera ?? {}, inventarioFuera);
-      for (const [sku, unidades] of Object.entries(movimientos)) {
+      const fuera = inventarioFueraDePedido(despues);
+      for (const { sku, ...movimiento } of movimientoDeInventario(inventarioYaFuera(antes), fuera)) {
         const producto = productos.get(sku) ?? {};
-        const { stock } = moverStock(producto, { bodegaId: "principal", unidades });
+        const { stock } = moverStock(producto, movimiento);
         productos.set(sku, { ...producto, ...stock });
       }
-      pedidos[cual] = { ...despues, inventarioFuera };
+      pedidos[cual] = { ...despues, ...anotarInventario(despues, fuera) };
     };
 
     for (let paso = 0; paso < 40; paso++) {
@@ -53,13 +57,19 @@ test("stock is right after any history of orders", () => {
     }
     for (const cual of pedidos.keys()) guardar(cual, { estado: "ANULADO" });
 
-    for (const sku of SKUS) expect(productos.get(sku)?.stock_disponible, `seed ${seed}, ${sku}`).toBe(100);
+    for (const sku of SKUS) {
+      const { stock_disponible, stock_en_bodegas = 0 } = productos.get(sku) ?? {};
+      expect({ stock_disponible, stock_en_bodegas }, `seed ${seed}, ${sku}`).toEqual({
+        stock_disponible: 100,
+        stock_en_bodegas: 0,
+      });
+    }
   }
 });
 
 function unaLinea(azar: (limite: number) => number): LineaPedido {
   const linea = { sku: ["A", "B", "C"][azar(3)] ?? "A", precio: 10, unidades: 1 + azar(9), subtotal: 0 };
-  switch (azar(5)) {
+  switch (azar(6)) {
     case 0:
       return { ...linea, tag: "Devolución", reintegrarInventario: azar(2) === 0 };
     case 1:
@@ -73,6 +83,8 @@ function unaLinea(azar: (limite: number) => number): LineaPedido {
           { sku: "C", qty: 0.1 },
         ],
       };
+    case 3:
+      return { ...linea, esBonificacion: true, bodegaSalida: "norte" };
     default:
       return linea;
   }

@@ -10,6 +10,8 @@ export interface MovimientoStock {
   unidades: number;
 }
 
+export type MovimientoDeProducto = MovimientoStock & { sku: string };
+
 /** The stock fields of a product, as written after a movement. */
 export type StockProducto = {
   stock_disponible: number;

@@ -9,6 +9,7 @@ import {
   recaudoConImportes,
   sumarRecaudo,
 } from "../entregas/recaudo";
+import type { MovimientoDeProducto } from "../inventario/movimiento";
 import { aNumero, enCifras } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
@@ -21,7 +22,7 @@ import {
 import { motivoParaNoEditar } from "./cambios";
 import { facturarLoEntregado } from "./entregaParcial";
 import { significadoDe } from "./estados";
-import { inventarioFueraDePedido, movimientoDeInventario } from "./inventarioFuera";
+import { inventarioFueraDePedido, inventarioYaFuera, movimientoDeInventario } from "./inventarioFuera";
 import { claseDeLinea, esKit, esRegalada, isGiftLine } from "./lineas";
 import type { LineaPedido, Pedido } from "./pedido";
 import { subtotalDeLinea } from "./precios";
@@ -58,8 +59,8 @@ export interface EntregaCorregida<Uno extends Pedido = Pedido> {
   dinero: readonly DiferenciaEnCuenta[];
   /** What the client owes for it; absent where that hasn't changed. */
   debe?: number;
-  /** By SKU: above 0 they come back into stock. */
-  mercancia: { [sku: string]: number };
+  /** What comes back into stock. */
+  mercancia: readonly MovimientoDeProducto[];
   /** Products that cost something else now. */
   conOtroPrecio: ReadonlySet<string>;
 }
@@ -102,14 +103,13 @@ export function corregirEntrega<Uno extends Pedido>(
     throw new RuleFailure("No has corregido nada.");
   }
   const debe = loQueDebe(pedido, pagado, { antes: antes.total, despues: despues.total });
-  const fuera = pedido.inventarioFuera ?? inventarioFueraDePedido(pedido);
   return {
     pedido: pagado,
     antes,
     despues,
     dinero,
     ...(debe === undefined ? {} : { debe }),
-    mercancia: movimientoDeInventario(fuera, inventarioFueraDePedido(pagado)),
+    mercancia: movimientoDeInventario(inventarioYaFuera(pedido), inventarioFueraDePedido(pagado)),
     conOtroPrecio: new Set(
       items.flatMap((linea, i) => {
         const precio = correccion.lineas[i]?.precio;
@@ -267,7 +267,7 @@ export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): str
       `Lo que devolvió le deja ${formatCopExacto(despues.aFavor)}, no ${formatCopExacto(antes.aFavor)}`,
     );
   }
-  for (const [sku, unidades] of Object.entries(mercancia)) {
+  for (const { sku, unidades } of mercancia) {
     frases.push(`Vuelven al inventario ${enCifras(unidades)} de ${nombres.get(sku) ?? sku}`);
   }
   return frases;

@@ -1,6 +1,11 @@
 import { describe, expect, test } from "vitest";
 import type { LineaEntrega } from "../entregas/registros";
-import { inventarioFueraDePedido, movimientoDeInventario } from "./inventarioFuera";
+import {
+  anotarInventario,
+  inventarioFueraDePedido,
+  inventarioYaFuera,
+  movimientoDeInventario,
+} from "./inventarioFuera";
 import type { LineaPedido, Pedido } from "./pedido";
 
 function linea(cambios: Partial<LineaPedido> = {}): LineaPedido {
@@ -16,11 +21,11 @@ describe("what a state keeps out of stock", () => {
   test.each([
     ["EN_ESPERA", {}],
     ["ANULADO", {}],
-    ["Facturado", { A: 4 }],
-    ["ENTREGADO", { A: 4 }],
-    ["PARCIAL", { A: 9 }],
+    ["Facturado", { principal: { A: 4 } }],
+    ["ENTREGADO", { principal: { A: 4 } }],
+    ["PARCIAL", { principal: { A: 9 } }],
     ["RECHAZADO", {}],
-    ["NO ENTREGADO", { A: 9 }],
+    ["NO ENTREGADO", { principal: { A: 9 } }],
   ])("%s", (estado, esperado) => {
     expect(inventarioFueraDePedido({ estado, items: [linea()], inventarioFuera: { A: 9 } })).toEqual(
       esperado,
@@ -29,7 +34,9 @@ describe("what a state keeps out of stock", () => {
 
   test("after a visit, what the client kept", () => {
     const pedido = { estado: "PARCIAL", items: [linea(), linea({ sku: "B" })] };
-    expect(inventarioFueraDePedido({ ...pedido, registroEntrega: registro(1, 0) })).toEqual({ A: 1 });
+    expect(inventarioFueraDePedido({ ...pedido, registroEntrega: registro(1, 0) })).toEqual({
+      principal: { A: 1 },
+    });
   });
 });
 
@@ -59,10 +66,28 @@ describe("what a line moves", () => {
       {},
     ],
   ])("%s", (_caso, cambios, esperado) => {
-    expect(inventarioFueraDePedido({ estado: "FACTURADO", items: [linea(cambios)] })).toEqual(esperado);
+    const { principal = {} } = inventarioFueraDePedido({ estado: "FACTURADO", items: [linea(cambios)] });
+    expect(principal).toEqual(esperado);
   });
 });
 
-test("only the difference moves", () => {
-  expect(movimientoDeInventario({ A: 4, B: 1 }, { A: 1, B: 1, C: 2 })).toEqual({ A: 3, C: -2 });
+test("a prize leaves its own warehouse, what is sold that of the order", () => {
+  const items = [linea(), linea({ unidades: 1, esBonificacion: true, bodegaSalida: "norte" })];
+  const pedido = { estado: "FACTURADO", items };
+  const fuera = inventarioFueraDePedido(pedido);
+  expect(fuera).toEqual({ principal: { A: 4 }, norte: { A: 1 } });
+  expect(
+    inventarioYaFuera({ ...pedido, estado: "NO ENTREGADO", ...anotarInventario(pedido, fuera) }),
+  ).toEqual(fuera);
+});
+
+test("only the difference moves, in each warehouse by itself", () => {
+  const antes = { principal: { A: 4, B: 1 }, norte: { A: 2 } };
+  const despues = { principal: { A: 1, B: 1, C: 2 }, sur: { A: 2 } };
+  expect(movimientoDeInventario(antes, despues)).toEqual([
+    { bodegaId: "principal", sku: "A", unidades: 3 },
+    { bodegaId: "principal", sku: "C", unidades: -2 },
+    { bodegaId: "norte", sku: "A", unidades: 2 },
+    { bodegaId: "sur", sku: "A", unidades: -2 },
+  ]);
 });

@@ -1,4 +1,6 @@
 import type { RegistroEntrega } from "../entregas/registros";
+import type { MovimientoDeProducto } from "../inventario/movimiento";
+import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { aNumero, redondearUnidades } from "../numero";
 import { plegarEstado } from "../texto";
 import { significadoDe } from "./estados";
@@ -6,35 +8,62 @@ import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 
-export type UnidadesPorSku = { [sku: string]: number };
+/** By warehouse, and there by SKU. */
+export type UnidadesPorBodega = { [bodegaId: string]: { [sku: string]: number } };
+
+type Anotado = Pick<Pedido, "inventarioFuera" | "inventarioFueraDeOtras">;
+
+/** Orders are served from the main warehouse, counter sales from that of their till. */
+function bodegaDePedido({ puntoVenta }: Pick<Pedido, "puntoVenta">): string {
+  return puntoVenta?.bodegaId ?? BODEGA_PRINCIPAL;
+}
 
 /**
  * The goods of an order that should be out of stock in its present state. Writers move only the difference to what
  * is noted on the order, so each movement happens once, by whatever road of states the order came.
  */
-export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorSku {
-  const { items = [], registroEntrega: registro, inventarioFuera: comoEsta = {} } = pedido;
+export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorBodega {
+  const { registroEntrega: registro } = pedido;
   switch (significadoDe(pedido.estado)?.mercancia) {
     case "BODEGA":
       return {};
     case "FUERA":
-      return sumarUnidades(items, () => 1);
+      return sumarUnidades(pedido, () => 1);
     case "CLIENTE":
-      return registro ? loEntregado(items, registro) : sumarUnidades(items, () => 1);
+      return registro ? loEntregado(pedido, registro) : sumarUnidades(pedido, () => 1);
     case "DEVUELTA":
-      return registro ? loEntregado(items, registro) : {};
+      return registro ? loEntregado(pedido, registro) : {};
     case "EN PARTE":
-      return registro ? loEntregado(items, registro) : comoEsta;
+      return registro ? loEntregado(pedido, registro) : loAnotado(pedido);
     default:
-      return comoEsta;
+      return loAnotado(pedido);
   }
 }
 
+/** What is out of stock of a stored order. Older ones don't say it: their state does. */
+export function inventarioYaFuera(pedido: Pedido): UnidadesPorBodega {
+  return pedido.inventarioFuera ? loAnotado(pedido) : inventarioFueraDePedido(pedido);
+}
+
+function loAnotado(pedido: Pedido): UnidadesPorBodega {
+  const { inventarioFuera = {}, inventarioFueraDeOtras } = pedido;
+  return { [bodegaDePedido(pedido)]: inventarioFuera, ...inventarioFueraDeOtras };
+}
+
+/** As it is noted on the order. */
+export function anotarInventario(pedido: Pedido, fuera: UnidadesPorBodega): Anotado {
+  const { [bodegaDePedido(pedido)]: inventarioFuera = {}, ...otras } = fuera;
+  return {
+    inventarioFuera,
+    inventarioFueraDeOtras: Object.keys(otras).length > 0 ? otras : undefined,
+  };
+}
+
 function loEntregado(
-  lineas: readonly LineaPedido[],
+  pedido: Pedido,
   { items: entregadas }: Pick<RegistroEntrega, "items">,
-): UnidadesPorSku {
-  return sumarUnidades(lineas, (linea, posicion) => {
+): UnidadesPorBodega {
+  return sumarUnidades(pedido, (linea, posicion) => {
     const solicitadas = aNumero(linea.unidades);
     return solicitadas === 0 ? 0 : aNumero(entregadas[posicion]?.cantidadEntregada) / solicitadas;
   });
@@ -44,35 +73,52 @@ function loEntregado(
  * The same after an edit. An order that waits for its second trip has its goods with it, on the truck or beside it: what
  * is ordered more or less moves at once, or there would be too little when its route begins.
  */
-export function inventarioFueraTrasEditar(pedido: Pedido): UnidadesPorSku {
-  const { estado, items = [], inventarioFuera = {} } = pedido;
-  const vuelveASalir = plegarEstado(estado) === "NO ENTREGADO" && Object.keys(inventarioFuera).length > 0;
-  return vuelveASalir ? sumarUnidades(items, () => 1) : inventarioFueraDePedido(pedido);
+export function inventarioFueraTrasEditar(pedido: Pedido): Anotado {
+  const salio = Object.values(loAnotado(pedido)).some((unidades) => Object.keys(unidades).length > 0);
+  const vuelveASalir = plegarEstado(pedido.estado) === "NO ENTREGADO" && salio;
+  const fuera = vuelveASalir ? sumarUnidades(pedido, () => 1) : inventarioFueraDePedido(pedido);
+  return anotarInventario(pedido, fuera);
 }
 
 /** What has to move: above 0 goods come back into stock, below 0 they leave it. */
-export function movimientoDeInventario(antes: UnidadesPorSku, despues: UnidadesPorSku): UnidadesPorSku {
-  const skus = new Set([...Object.keys(antes), ...Object.keys(despues)]);
-  const movimientos = [...skus].map((sku): [string, number] => [
-    sku,
-    redondearUnidades((antes[sku] ?? 0) - (despues[sku] ?? 0)),
-  ]);
-  return Object.fromEntries(movimientos.filter(([, unidades]) => unidades !== 0));
+export function movimientoDeInventario(
+  antes: UnidadesPorBodega,
+  despues: UnidadesPorBodega,
+): MovimientoDeProducto[] {
+  const bodegas = new Set([...Object.keys(antes), ...Object.keys(despues)]);
+  return [...bodegas].flatMap((bodegaId) => {
+    const [estaban = {}, estaran = {}] = [antes[bodegaId], despues[bodegaId]];
+    const skus = new Set([...Object.keys(estaban), ...Object.keys(estaran)]);
+    return [...skus].flatMap((sku) => {
+      const unidades = redondearUnidades((estaban[sku] ?? 0) - (estaran[sku] ?? 0));
+      return unidades === 0 ? [] : [{ sku, bodegaId, unidades }];
+    });
+  });
 }
 
-/** What these lines move, each as far as `parte` says. */
+/** What the lines of an order move, each as far as `parte` says. */
 export function sumarUnidades(
-  lineas: readonly LineaPedido[],
+  pedido: Pedido,
   parte: (linea: LineaPedido, posicion: number) => number,
-): UnidadesPorSku {
-  const total = new Map<string, number>();
-  for (const [posicion, linea] of lineas.entries()) {
+): UnidadesPorBodega {
+  const total = new Map<string, Map<string, number>>();
+  for (const [posicion, linea] of (pedido.items ?? []).entries()) {
     const entregada = parte(linea, posicion);
+    const bodegaId = linea.bodegaSalida ?? bodegaDePedido(pedido);
+    const deBodega = total.get(bodegaId) ?? new Map<string, number>();
+    total.set(bodegaId, deBodega);
     for (const [sku, unidades] of unidadesDeLinea(linea)) {
-      total.set(sku, redondearUnidades((total.get(sku) ?? 0) + unidades * entregada));
+      deBodega.set(sku, redondearUnidades((deBodega.get(sku) ?? 0) + unidades * entregada));
     }
   }
-  return Object.fromEntries([...total].filter(([, unidades]) => unidades !== 0));
+  const porBodega = [...total].map(([bodegaId, deBodega]) => {
+    return [bodegaId, [...deBodega].filter(([, unidades]) => unidades !== 0)] as const;
+  });
+  return Object.fromEntries(
+    porBodega.flatMap(([bodegaId, unidades]) =>
+      unidades.length > 0 ? [[bodegaId, Object.fromEntries(unidades)]] : [],
+    ),
+  );
 }
 
 /** A kit moves its components, an exchange one product against another. What comes back broken isn't stock any more. */

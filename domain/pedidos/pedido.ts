@@ -81,6 +81,8 @@ export type LineaPedido = CamposOfertaLinea & {
   fidelizacionCategoria?: string;
   /** Names a line within its order, while others are added and taken off. */
   renglon?: number;
+  /** Of a prize: the warehouse that it leaves, where that isn't the order's own. Only the server says it. */
+  bodegaSalida?: string;
 };
 
 /** What each means stands in one table, in `estados.ts`. */
@@ -195,8 +197,10 @@ export type Pedido = {
   documentoElectronico?: DocumentoElectronico;
   /** Makes the order a sale of the counter. */
   puntoVenta?: PagoPuntoVenta;
-  /** Units of this order that are out of stock now, by SKU. */
+  /** Units of this order that are out of stock now, by SKU: those of its own warehouse. */
   inventarioFuera?: { [sku: string]: number };
+  /** The same of the other warehouses, from which prizes come. */
+  inventarioFueraDeOtras?: { [bodegaId: string]: { [sku: string]: number } };
   /**
    * What a return was worth beyond the rest of its order, as it was booked when the goods came: against the debt of the
    * invoice that they came from, and to the client's credit balance.

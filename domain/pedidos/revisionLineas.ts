@@ -21,7 +21,9 @@ export interface ContextoLineas extends ContextoVueltas {
 export type LineasRevisadas = Required<Pick<Pedido, "items" | "total" | "ofertasAcordadas">>;
 
 /** The lines of an order as they are stored: checked, and with every price worked out anew. */
-export function revisarLineas(lineas: readonly LineaPedido[], contexto: ContextoLineas): LineasRevisadas {
+export function revisarLineas(enviadas: readonly LineaPedido[], contexto: ContextoLineas): LineasRevisadas {
+  // No page says from where goods are taken.
+  const lineas = enviadas.map(({ bodegaSalida: _enviada, ...linea }) => linea);
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   for (const linea of lineas) exigirForma(linea, contexto);
   exigirEnVenta(lineas, contexto);

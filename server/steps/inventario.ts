@@ -1,15 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { Fields } from "#domain/documents";
-import { exigirExistencias, type MovimientoStock, moverStock } from "#domain/inventario/movimiento";
-import { BODEGA_PRINCIPAL, type CambioInventario, type OrigenMovimiento } from "#domain/inventario/registros";
-import type { UnidadesPorSku } from "#domain/pedidos/inventarioFuera";
+import { exigirExistencias, type MovimientoDeProducto, moverStock } from "#domain/inventario/movimiento";
+import type { CambioInventario, OrigenMovimiento } from "#domain/inventario/registros";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { buscarEntre } from "./buscarEntre";
-
-export type MovimientoDeProducto = MovimientoStock & { sku: string };
 
 export interface Existencia {
   sku: string;
@@ -89,12 +86,4 @@ export async function moverInventario(
     } satisfies CambioInventario);
   }
   return existencias;
-}
-
-/** Orders are served from the main warehouse, counter sales from that of their register. */
-export function enBodega(
-  movimientos: UnidadesPorSku,
-  bodegaId: string = BODEGA_PRINCIPAL,
-): MovimientoDeProducto[] {
-  return Object.entries(movimientos).map(([sku, unidades]) => ({ sku, bodegaId, unidades }));
 }

@@ -5,7 +5,12 @@ import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { haLlegado, volvioTodo } from "#domain/pedidos/devoluciones";
-import { inventarioFueraDePedido, movimientoDeInventario } from "#domain/pedidos/inventarioFuera";
+import {
+  anotarInventario,
+  inventarioFueraDePedido,
+  inventarioYaFuera,
+  movimientoDeInventario,
+} from "#domain/pedidos/inventarioFuera";
 import { conPagoAcordado, notaDePago } from "#domain/pedidos/pagoAcordado";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
@@ -17,7 +22,7 @@ import { contarCompras } from "./comprasDeCliente";
 import { leerFacturaCredito, liberarCredito, reservarCredito } from "./credito";
 import { ponerCupon, retomarCupon, soltarCupon } from "./cupones";
 import { devolucionesDe, exigirQueQuepaLoDevuelto } from "./devoluciones";
-import { enBodega, moverInventario } from "./inventario";
+import { moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
 import { seguirRevision } from "./revisiones";
@@ -138,17 +143,13 @@ export async function guardarPedido(
   { origen = "PEDIDO", exigirExistencias = true }: Guardado = {},
 ): Promise<PedidoGuardado> {
   if (antes && exigirExistencias) await exigirQueQuepaLoDevuelto(call, antes, pedido);
-  const inventarioFuera = inventarioFueraDePedido(pedido);
-  const fueraAntes = antes ? (antes.inventarioFuera ?? inventarioFueraDePedido(antes)) : {};
-  const movimientos = enBodega(
-    movimientoDeInventario(fueraAntes, inventarioFuera),
-    pedido.puntoVenta?.bodegaId,
-  );
+  const fuera = inventarioFueraDePedido(pedido);
+  const movimientos = movimientoDeInventario(antes ? inventarioYaFuera(antes) : {}, fuera);
   await moverInventario(call, movimientos, { origen, documentoId: pedido.id, exigirExistencias });
   const { actor } = call;
   const guardado: PedidoGuardado = {
     ...pedido,
-    inventarioFuera,
+    ...anotarInventario(pedido, fuera),
     fidelizacionPuntos: await puntosDePedido(call, antes, pedido),
     updatedBy: actor.nombre,
     updatedById: actor.userId,

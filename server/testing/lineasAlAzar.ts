@@ -63,7 +63,7 @@ export const UNA_SOLA_VEZ = {
       frecuencia: "UNA_VEZ",
       sku: "JABON",
       cantidad: 1,
-      bodegaId: "principal",
+      bodegaId: "norte",
     },
   },
 } satisfies EstrategiaComercial;

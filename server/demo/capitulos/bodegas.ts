@@ -1,8 +1,9 @@
 import { getWarehouseStock } from "#domain/inventario/existencias";
+import type { MovimientoDeProducto } from "#domain/inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { diasEntre } from "#domain/tiempo";
 import type { Call } from "../../functions/function";
-import { leerProductos, type MovimientoDeProducto, moverInventario } from "../../steps/inventario";
+import { leerProductos, moverInventario } from "../../steps/inventario";
 import type { CrearCapitulo } from "../capitulo";
 import type { FilaTraslado } from "../datos/inventario";
 import { LISTA_MAYORISTAS, LISTA_TIENDAS } from "../datos/maestros";

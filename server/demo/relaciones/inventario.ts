@@ -2,7 +2,7 @@ import { getWarehouseStock } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import { movimientoDeInventario, sumarUnidades } from "#domain/pedidos/inventarioFuera";
+import { inventarioYaFuera, movimientoDeInventario, sumarUnidades } from "#domain/pedidos/inventarioFuera";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { iguales, type Relacion } from "./libros";
 
@@ -64,22 +64,21 @@ export const inventarioDePedidos: Relacion = async (libros) => {
   const dePedidos = cambios.filter(({ origen }) => ["PEDIDO", "ENTREGA", "POS"].includes(origen ?? ""));
   const movidas = sumarPor(
     dePedidos,
-    ({ documentoId, sku }) => `${documentoId} ${sku}`,
+    ({ documentoId, sku, bodegaId }) => `${documentoId} ${sku} en ${bodegaId}`,
     ({ unidades }) => -aNumero(unidades),
   );
   const rotas: string[] = [];
   for (const pedido of await libros.todos("pedidos")) {
-    const fuera = pedido.inventarioFuera ?? {};
-    const lineas = pedido.items ?? [];
+    const fuera = inventarioYaFuera(pedido);
     const sobran = movimientoDeInventario(
       fuera,
-      sumarUnidades(lineas, (_linea, i) => parteFuera(pedido, i)),
+      sumarUnidades(pedido, (_linea, i) => parteFuera(pedido, i)),
     );
-    if (!QUIEN_SABE.has(pedido.estado) && Object.keys(sobran).length > 0) {
+    if (!QUIEN_SABE.has(pedido.estado) && sobran.length > 0) {
       rotas.push(`El pedido ${pedido.id} (${pedido.estado}) tiene fuera ${JSON.stringify(sobran)} de más.`);
     }
-    for (const [sku, unidades] of Object.entries(fuera)) {
-      const clave = `${pedido.id} ${sku}`;
+    for (const { sku, bodegaId, unidades } of movimientoDeInventario(fuera, {})) {
+      const clave = `${pedido.id} ${sku} en ${bodegaId}`;
       const segunHistorial = movidas.get(clave) ?? 0;
       movidas.delete(clave);
       if (!iguales(unidades, segunHistorial)) {

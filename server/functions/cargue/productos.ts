@@ -9,13 +9,14 @@ import {
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { recordsIn } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
+import type { MovimientoDeProducto } from "#domain/inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { redondearUnidades } from "#domain/numero";
 import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
 import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
 import { type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
-import { leerProductos, type MovimientoDeProducto, moverInventario } from "../../steps/inventario";
+import { leerProductos, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 

@@ -104,8 +104,8 @@ export const editarPedidoSeguro = defineFunction({
     if (solicitado.clienteId !== antes.clienteId) await exigirPremioSinDar(call, solicitado);
     if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
-    const inventarioFuera = inventarioFueraTrasEditar(conDinero);
-    const guardado = await guardarPedido(call, antes, { ...conDinero, inventarioFuera });
+    const porGuardar = { ...conDinero, ...inventarioFueraTrasEditar(conDinero) };
+    const guardado = await guardarPedido(call, antes, porGuardar);
     return respuesta(call, guardado, call.moment);
   },
 });
