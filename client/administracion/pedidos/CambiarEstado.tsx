@@ -193,7 +193,7 @@ function CobroDeOficina({ pedido, conCupo, recibido, alCambiar }: PropsCobro) {
         Por cobrar: {formatCopExacto(porCobrar)}.{" "}
         {pedido.creditoUsar
           ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
-          : `Escribe cómo lo pagó el cliente. Si queda debiendo, ${conCupo ? "" : "dale primero un cupo en Cartera; después "}edita antes el pedido y márcalo como venta a crédito.`}
+          : `Escribe cómo lo pagó el cliente. Si queda debiendo, ${conCupo ? "edita antes" : "dale antes un cupo en Cartera, edita"} el pedido y márcalo como venta a crédito.`}
       </p>
       <DineroRecibido recibido={recibido} alCambiar={alCambiar} />
     </>

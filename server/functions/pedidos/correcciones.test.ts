@@ -183,6 +183,36 @@ test("what a client turns out to owe is owed from the day of his visit, whatever
   await empresa.mover(pedidoId, "ANULADO");
 });
 
+test("a balance larger than what is left to pay goes back to the client whole", async () => {
+  const saldo = {
+    anticipo: 5_000,
+    motivo: "Otro acuerdo",
+    motivoTipo: "OTRO",
+    explicacion: "",
+    documentoOrigen: "",
+  };
+  const requestId = randomUUID();
+  await empresa.call(empresa.admin, "registrarSaldoFavorCliente", { clienteId: "C3", requestId, ...saldo });
+  const conSaldo = { clienteId: "C3", saldoFavorUsar: true, saldoFavorMaximo: 5_000 };
+  const hecho = await empresa.call(
+    empresa.admin,
+    "crearPedidoSeguro",
+    unPedido([unaLinea("ARROZ", 10)], conSaldo),
+  );
+  const pedidoId = String(hecho.pedidoId);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 15_000 } });
+  const correccion = unaCorreccion({ unidades: 2, efectivo: 4_000, transferencia: 0 });
+  const pedido = await pedidoDe(pedidoId);
+  expect(sinEspaciosDuros(loQueSeAsienta(pedido, corregirEntrega(pedido, correccion)))).toEqual([
+    "Caja: − $ 11.000",
+    "Vuelven $ 5.000 al saldo a favor del cliente",
+    "Vuelven al inventario 8 de ARROZ",
+  ]);
+  await corregir(pedidoId, correccion);
+  expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 5_000 });
+  expect(await pedidoDe(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, total: 4_000 });
+});
+
 test("a correction that comes again is booked once, and one on an older state not at all", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
