@@ -2,12 +2,7 @@ import type { Maestros } from "#domain/configuracion/maestros";
 import { getRuntimeMode } from "../../data";
 import { salirDeSesion } from "../arranque/cierre";
 import { claveHuellaDeUsuario, leerHuella } from "../datos/huellaPedidos";
-import {
-  catalogoBodegaPrincipal,
-  listasPorLlegar,
-  nombresDeEmpaques,
-  usuariosConRemuneracion,
-} from "../estado/derivados";
+import { listasPorLlegar, nombresDeEmpaques, usuariosConRemuneracion } from "../estado/derivados";
 import { derivar } from "../estado/derivar";
 import { cambiar, type Raiz } from "../estado/raiz";
 import { idRolSesion, usuarioDeSesion } from "../estado/sesion";
@@ -68,7 +63,7 @@ export function propsVendedor(actual: Raiz) {
     appSettings: ajustes.ajustesApp,
     porLlegar: listasPorLlegar(actual),
     clientes: bases.clientes,
-    catalogo: catalogoBodegaPrincipal(actual),
+    catalogo: bases.catalogo,
     ofertas: bases.ofertas,
     remuneracionRules: personas.remuneracionRules,
     achievements: personas.achievements,

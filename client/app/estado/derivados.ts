@@ -1,6 +1,4 @@
 import { fusionarRemuneracionUsuarios } from "#domain/incentivos/remuneracion";
-import { productsInWarehouse } from "#domain/inventario/existencias";
-import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { puedeLeerLista } from "#domain/permisos/lectura";
 import { rutaSugerida } from "#domain/visitas/rutaSugerida";
 import { derivar } from "./derivar";
@@ -33,11 +31,6 @@ export const listasPorLlegar = derivar(
     personas,
     indicadores,
   }),
-);
-
-export const catalogoBodegaPrincipal = derivar(
-  ({ bases }) => [bases.catalogo],
-  (catalogo) => productsInWarehouse(catalogo, BODEGA_PRINCIPAL),
 );
 
 export const nombresDeEmpaques = derivar(

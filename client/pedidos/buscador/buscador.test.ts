@@ -37,6 +37,23 @@ test("products are found by a part of their name or SKU, in the order of the cat
   ]);
 });
 
+test("only what the main warehouse has is offered, and as much as lies there", () => {
+  const enOtra = { stock_bodegas: { norte: 90 }, stock_en_bodegas: 90 };
+  const { ofrecidos } = ofrecerCatalogo([
+    producto("A", "A", { ...enOtra, stock_disponible: 99 }),
+    producto("B", "B", { ...enOtra, stock_disponible: 90 }),
+    producto("C", "C", {
+      ...enOtra,
+      stock_disponible: 90,
+      validar_stock: false,
+      bodegas_asignadas: ["norte"],
+    }),
+  ]);
+  expect(ofrecidos.map(({ producto: { sku, stock_disponible } }) => [sku, stock_disponible])).toEqual([
+    ["A", 9],
+  ]);
+});
+
 test("half a unit is none, unless stock doesn't count", () => {
   expect(sinExistencias([producto("A", "A"), producto("B", "B", { stock_disponible: 0.5 })])?.sku).toBe("B");
   expect(sinExistencias([producto("A", "A", { validar_stock: false, stock_disponible: 0 })])).toBeUndefined();

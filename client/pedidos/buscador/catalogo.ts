@@ -1,4 +1,5 @@
-import { vigilaExistencias } from "#domain/inventario/existencias";
+import { productsInWarehouse, vigilaExistencias } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
 import { type Producto, seVende } from "#domain/productos/producto";
 import { aTexto, compararTextos } from "#domain/texto";
@@ -17,13 +18,18 @@ interface Ofrecido {
 export interface CatalogoOfrecido {
   ofrecidos: readonly Ofrecido[];
   categorias: readonly { clave: string; etiqueta: string }[];
-  /** Every product, offered or not. */
+  /** Every product of the main warehouse, offered or not. */
   porSku: ReadonlyMap<string, ProductoDeCatalogo>;
 }
 
 export const SIN_CATALOGO: CatalogoOfrecido = { ofrecidos: [], categorias: [], porSku: new Map() };
 
-export function ofrecerCatalogo(catalogo: readonly ProductoDeCatalogo[]): CatalogoOfrecido {
+/**
+ * Orders are served from the main warehouse: what lies in the others can't be sold by them. Takes the catalogue as it is
+ * stored: of one that was narrowed to a warehouse already, the others would be taken off twice.
+ */
+export function ofrecerCatalogo(todos: readonly ProductoDeCatalogo[]): CatalogoOfrecido {
+  const catalogo = productsInWarehouse(todos, BODEGA_PRINCIPAL);
   const ofrecidos = catalogo.filter(seOfrece).map((producto) => ({
     producto,
     clave: `${aTexto(producto.nombre)} ${producto.sku}`.toLowerCase(),

@@ -1,6 +1,8 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
+import { isProductInWarehouse } from "#domain/inventario/existencias";
+import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
@@ -135,6 +137,7 @@ function sustitutosDe(
     (producto) =>
       producto !== propio &&
       seVende(producto) &&
+      isProductInWarehouse(producto, BODEGA_PRINCIPAL) &&
       producto.categoria === propio.categoria &&
       listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
   );
