@@ -38,10 +38,15 @@ test("a page hears of each change by its order in the result", async () => {
   await set("a", "Alfa");
   expect(await change).toMatchObject({ changes: [{ type: "added", index: 0, document: { id: "a" } }] });
   page.send({ type: "unlisten", listener: 1 });
-  const pong = page.next(() => true);
+  const ping = () => {
+    const answer = page.next(() => true);
+    page.send({ type: "ping" });
+    return answer;
+  };
+  // Messages are answered one after another: by then it has stopped listening.
+  await ping();
   await set("c", "Ceta");
-  page.send({ type: "ping" });
-  expect(await pong).toMatchObject({ type: "pong" });
+  expect(await ping()).toMatchObject({ type: "pong" });
   page.close();
 });
 
