@@ -18,6 +18,8 @@ export interface OrderRoad {
   /** Where the server answers, its process, and somebody who may see everything. */
   url: string;
   pid: number;
+  /** How many bytes it has written into its log. */
+  logged(): number;
   admin: Person;
   stop(): Promise<void>;
 }
@@ -34,12 +36,13 @@ export async function openOrderRoad(
   const { seller, admin } = await prepareCompany(database);
   const outDir = join(import.meta.dirname, "../.cache/bench-server");
   await build({ configFile: "vite.server.config.ts", logLevel: "warn", build: { outDir } });
-  const { url, process: server } = await startServer(join(outDir, "main.js"), dataDir);
+  const { url, process: server, logged } = await startServer(join(outDir, "main.js"), dataDir);
   const agent = new Agent({ keepAlive: true });
   let sent = 0;
   return {
     url,
     pid: server.pid ?? 0,
+    logged,
     admin,
     async makeOrder() {
       sent += 1;
@@ -91,16 +94,23 @@ async function prepareCompany(database: Database): Promise<{ seller: Person; adm
 async function startServer(
   program: string,
   dataDir: string,
-): Promise<{ url: string; process: ChildProcess }> {
+): Promise<{ url: string; process: ChildProcess; logged: () => number }> {
   const server = spawn(process.execPath, [program], {
     env: { ...process.env, DATA_DIR: dataDir, PORT: "0", HOST: "127.0.0.1", DEMO: "false", PROXIES: "1" },
-    stdio: ["ignore", "pipe", "inherit"],
+    stdio: ["ignore", "pipe", "pipe"],
   });
+  let logged = 0;
+  for (const output of [server.stdout, server.stderr]) {
+    output.on("data", (part: Buffer) => {
+      logged += part.length;
+    });
+  }
+  server.stderr.pipe(process.stderr);
   for await (const line of createInterface(server.stdout)) {
     const [url] = /http:\/\/localhost:\d+/.exec(line) ?? [];
     if (!url) continue;
     server.stdout.resume();
-    return { url, process: server };
+    return { url, process: server, logged: () => logged };
   }
   throw new Error("The server did not start.");
 }
