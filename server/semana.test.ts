@@ -119,7 +119,7 @@ test("after a week in which everybody works at once, all books agree, and the fi
     await copia.host().summaries.publisher.publish();
     expect(seguidas).toEqual(await cifras(copia));
     // Weeks in which nothing succeeds would prove nothing.
-    for (const que of IMPRESCINDIBLES) expect(resultados.get(`${que}: hecho`), que).toBeGreaterThan(0);
+    for (const que of IMPRESCINDIBLES) expect(resultados.get(`${que}: hecho`) ?? 0, que).toBeGreaterThan(0);
   } finally {
     await servidores.empresa.stop();
   }

@@ -26,18 +26,24 @@ export function errorAlAzar(empresa: Distribuidora, azar: Azar): Error {
   return errores[azar(errores.length)] ?? errores[0];
 }
 
-/** A route was given to the wrong person, who has touched "Iniciar" and been nowhere. */
+/** A route was given to the wrong person, who has touched "Iniciar", or does so now, and has been nowhere. */
 async function darAOtro(empresa: Distribuidora, azar: Azar): Promise<void> {
-  const enCurso = await rutasCon(empresa, ({ estado }) => estado === "EN_CURSO");
+  const { admin, entregador, relevo, writeAs } = empresa;
+  const abiertas = await rutasCon(empresa, ({ estado }) => estado !== "FINALIZADO");
   const pedidos = await empresa.store.query({ collection: "pedidos" });
   const visitadas = new Set(
     pedidos
       .filter(({ id, data }) => pedidoGestionado(comoPedido(id, data)))
       .map(({ data }) => data.manifiestoId),
   );
-  const sinVisitas = enCurso.filter(({ id }) => !visitadas.has(id));
+  const sinVisitas = abiertas.filter(({ id }) => !visitadas.has(id));
   const ruta = sinVisitas[azar(sinVisitas.length)];
-  await empresa.call(empresa.admin, "actualizarEntregadorManifiestoSeguro", {
+  if (ruta?.estado === "ASIGNADO") {
+    const quien = ruta.entregadorId === "rosa" ? relevo : entregador;
+    const inicio = { type: "update", collection: "manifiestos_entrega", id: ruta.id } as const;
+    await writeAs(quien, { ...inicio, data: { estado: "EN_CURSO" } });
+  }
+  await empresa.call(admin, "actualizarEntregadorManifiestoSeguro", {
     requestId: randomUUID(),
     manifiestoId: ruta?.id ?? "X",
     entregadorId: ruta?.entregadorId === "rosa" ? "ener" : "rosa",
