@@ -17,6 +17,8 @@ import type { TestServer } from "./testing/testServer";
 
 const DIAS = 7;
 const RONDAS = 25;
+/** The last day goes on for so many at most, until everything that matters has succeeded once. */
+const RONDAS_DEL_ULTIMO_DIA = 150;
 /** So many people press their buttons at the same moment. */
 const A_LA_VEZ = 9;
 
@@ -101,8 +103,10 @@ test("after a week in which everybody works at once, all books agree, and the fi
   try {
     const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));
     const resultados = new Resultados(empresa.store);
+    const falta = () => IMPRESCINDIBLES.some((que) => !resultados.has(`${que}: hecho`));
     for (let dia = 0; dia < DIAS; dia++) {
-      for (let ronda = 0; ronda < RONDAS; ronda++) {
+      const hasta = () => (dia === DIAS - 1 && falta() ? RONDAS_DEL_ULTIMO_DIA : RONDAS);
+      for (let ronda = 0; ronda < hasta(); ronda++) {
         // The clock is also set by the database's, once a minute.
         setServerClock(dia * DIA_MS);
         const pasos = await siguientes(empresa, azar);
