@@ -12,7 +12,7 @@ import type { Hallado } from "../pedidos/enCurso/enviar";
 import type { AppSettings } from "./ajustes/ajustesApp";
 import type { listasPorLlegar } from "./estado/derivados";
 import type { ClienteBase, Oferta, ProductoBase, UsuarioBase } from "./estado/registros";
-import type { CondicionesPedido, Manejadores } from "./manejadores/contrato";
+import type { CondicionesPedido, LoDeUnCliente, Manejadores } from "./manejadores/contrato";
 import type { AdminViewKey, PantallaVendedor } from "./vistas";
 
 /**
@@ -121,6 +121,8 @@ export interface EditorPedido {
   nextFacturaNum: string | null;
   /** How the order is paid, when it is made and which invoice its returns come from. */
   condicionesPedido: CondicionesPedido;
+  /** What waits for clients who had been chosen before, by their code. */
+  deOtrosClientes: { readonly [codigo: string]: LoDeUnCliente };
   /** Names what the editor holds, from its beginning: sent again, it is the same order or the same edit. */
   requestIdPedido: string;
   /** It was sent at least once, and may have arrived. */
@@ -134,7 +136,8 @@ export interface EditorPedido {
 }
 
 export interface CambiosEditorPedido {
-  setEditingPedidoClienteId: (codigo: string | null) => void;
+  /** Takes the lines at his prices. */
+  elegirClienteDePedido: (codigo: string, repreciadas: readonly LineaPedido[]) => void;
   setEditingPedidoCreadoPor: (usuarioId: string) => void;
   setOrdenActual: (lineas: readonly LineaPedido[]) => void;
   setVisitaComentario: (comentario: string) => void;

@@ -267,6 +267,11 @@ export function mismoEstado(uno: unknown, otro: unknown): boolean {
   return plegarEstado(uno) === plegarEstado(otro);
 }
 
+/** The code of the client that an order was made for. */
+export function clienteDePedido(pedido: object): string {
+  return primerTexto(pedido, ["clienteId", "clienteCodigo", "cliente_id", "codigoCliente"]);
+}
+
 /** The user id of the seller that an order belongs to; older documents name only who made it. */
 export function vendedorDePedido(pedido: object): string {
   return primerTexto(pedido, ["vendedorId", "userId", "creadoPor", "creado_por"]);

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { sameValue } from "#domain/documents";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado, quedaAFavor } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
-import { claseDeLinea } from "#domain/pedidos/lineas";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { clienteDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -51,7 +51,7 @@ const useDatos = () =>
     "condicionesPedido",
     "pedidoRecuperado",
     "pedidoHallado",
-    "setEditingPedidoClienteId",
+    "elegirClienteDePedido",
     "setEditingPedidoCreadoPor",
     "setOrdenActual",
     "setVisitaComentario",
@@ -79,13 +79,13 @@ export default function EditorDePedido() {
   const nombresDeEmpaques = useMemo(() => empaques.map(({ nombre }) => nombre), [empaques]);
   const { visitaComentario, editingPedidoCreadoPor: vendedorId } = props;
   const escrito = useMemo(
-    () => ({ ordenActual, visitaComentario, condicionesPedido, vendedorId }),
-    [ordenActual, visitaComentario, condicionesPedido, vendedorId],
+    () => ({ ordenActual, visitaComentario, condicionesPedido, vendedorId, editingPedidoClienteId }),
+    [ordenActual, visitaComentario, condicionesPedido, vendedorId, editingPedidoClienteId],
   );
   const [abierto, setAbierto] = useState({ original, escrito });
   // Opened anew, nothing has been typed yet.
   if (abierto.original !== original) setAbierto({ original, escrito });
-  const cambiado = props.pedidoRecuperado || escrito !== abierto.escrito;
+  const cambiado = useMemo(() => !sameValue(escrito, abierto.escrito), [escrito, abierto.escrito]);
   const [guarda, setGuarda] = useState(false);
   /** The client's receivables or points stand in place of his order. */
   const [subvista, setSubvista] = useState(false);
@@ -100,7 +100,7 @@ export default function EditorDePedido() {
       props.handleAdminCloseEditor();
     },
   );
-  const alSalir = useUnsavedWork(!soloLectura && cambiado && escrito);
+  const alSalir = useUnsavedWork(!soloLectura && (cambiado || props.pedidoRecuperado) && escrito);
 
   // A draft that was found again holds the order as it was being changed, not as it was sold.
   const recuperado = usePedidoAlDia(props.pedidoRecuperado ? pedidoId : null);
@@ -117,12 +117,14 @@ export default function EditorDePedido() {
     ofertas,
     empaques,
   });
+  // What the stored order holds of its client's money is nothing to another.
+  const propio = original && clienteDePedido(original) === editingPedidoClienteId ? original : null;
   const vueltas = useVueltas({
     cliente,
     pedidoId: pedidoId ?? "",
     origenId: condicionesPedido.pedidoOrigenId ?? "",
     // Where a stored order's returns come from stays as it is.
-    origenFijo: Boolean(original?.pedidoOrigenId),
+    origenFijo: Boolean(propio?.pedidoOrigenId),
     lineas: ordenActual,
     catalogo,
     listaPrecios: composicion.currentListaPrecios,
@@ -135,17 +137,10 @@ export default function EditorDePedido() {
 
   const { imagenDeOferta, handleViewOfferImage } = useImagenDeOferta();
 
-  /** Another client has other prices, and nothing to bring back of this one's invoices. */
   function elegirCliente(codigo: string) {
+    if (codigo === editingPedidoClienteId) return;
     const otro = clientes.find((uno) => uno.codigo === codigo) ?? null;
-    props.setOrdenActual(repreciarPara(otro).filter((linea) => claseDeLinea(linea) === "venta"));
-    props.setCondicionesPedido({
-      pedidoOrigenId: "",
-      creditoUsar: false,
-      fidelizacionCupon: "",
-      fidelizacionRecompensa: null,
-    });
-    props.setEditingPedidoClienteId(codigo);
+    props.elegirClienteDePedido(codigo, repreciarPara(otro));
     // A new order belongs to who looks after the client, unless somebody names another.
     const suyo = original === null && props.adminUsers.find(({ id }) => id && id === otro?.vendedor_id);
     if (suyo && suyo.activo !== false) props.setEditingPedidoCreadoPor(suyo.id ?? "");
@@ -258,7 +253,7 @@ export default function EditorDePedido() {
         facturaNum={numero}
         fechaFactura={diaEscrito(fecha)}
         horaFactura={horaEscrita(original?.hora ?? "")}
-        {...datosDePago(original)}
+        {...datosDePago(propio)}
         fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
         fidelizacionRecompensa={condicionesPedido.fidelizacionRecompensa ?? null}
         onRecompensaChange={props.setCondicionesPedido}

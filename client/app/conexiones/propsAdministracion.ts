@@ -1,12 +1,14 @@
 import { rutaSugeridaDeHoy } from "../estado/derivados";
 import { cambiar, type Raiz, raiz } from "../estado/raiz";
 import { manejadores } from "../manejadores";
+import { conOtroCliente } from "../manejadores/clienteDelPedido";
 import type { CambiosEditorPedido } from "../propiedades";
 import { datosCon } from "./datosCon";
 import { propsOficina } from "./propsOficina";
 
 const CAMBIOS: CambiosEditorPedido = {
-  setEditingPedidoClienteId: (editingPedidoClienteId) => cambiar("editorPedido", { editingPedidoClienteId }),
+  elegirClienteDePedido: (codigo, repreciadas) =>
+    cambiar("editorPedido", conOtroCliente(raiz().editorPedido, codigo, repreciadas)),
   setEditingPedidoCreadoPor: (editingPedidoCreadoPor) => cambiar("editorPedido", { editingPedidoCreadoPor }),
   setOrdenActual: (ordenActual) => cambiar("editorPedido", { ordenActual }),
   setVisitaComentario: (visitaComentario) => cambiar("editorPedido", { visitaComentario }),

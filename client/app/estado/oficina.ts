@@ -19,6 +19,7 @@ export const EDITOR_VACIO: EditorPedido = {
   isAdminOrdenLocked: false,
   nextFacturaNum: null,
   condicionesPedido: {},
+  deOtrosClientes: {},
   requestIdPedido: "",
   pedidoEnviado: false,
   edicionesVistas: 0,

@@ -8,6 +8,7 @@ import { newClientRequestId } from "../../services";
 import { showWarning } from "../../ui/notifier";
 import { EDITOR_VACIO } from "../estado/oficina";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
+import type { EditorPedido } from "../propiedades";
 import type { CondicionesPedido } from "./contrato";
 import { anunciarVentana, ESTA_VENTANA, seCerro } from "./ventanaAbierta";
 
@@ -27,6 +28,7 @@ interface BorradorPedidoAdmin {
   comentario: string;
   siguienteFactura: string | null;
   condiciones?: CondicionesPedido;
+  deOtrosClientes?: EditorPedido["deOtrosClientes"];
   requestId?: string | null;
   /** Absent in those of earlier versions, which had their request id from the first sending on. */
   enviado?: boolean;
@@ -120,6 +122,7 @@ function borradorDe({ sesion, vistas, editorPedido }: Raiz): BorradorPedidoAdmin
     comentario: editorPedido.visitaComentario,
     siguienteFactura: editorPedido.nextFacturaNum,
     condiciones: editorPedido.condicionesPedido,
+    deOtrosClientes: editorPedido.deOtrosClientes,
     requestId: editorPedido.requestIdPedido,
     enviado: editorPedido.pedidoEnviado,
     ediciones: editorPedido.edicionesVistas,
@@ -178,6 +181,7 @@ function mostrar(guardado: BorradorPedidoAdmin): void {
     visitaComentario: comentario,
     nextFacturaNum: guardado.siguienteFactura,
     condicionesPedido: guardado.condiciones ?? {},
+    deOtrosClientes: guardado.deOtrosClientes ?? {},
     requestIdPedido: requestId || newClientRequestId(),
     pedidoEnviado: guardado.enviado ?? Boolean(requestId),
     edicionesVistas: guardado.ediciones ?? pedidoOriginal?.num_ediciones ?? 0,

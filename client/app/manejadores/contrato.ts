@@ -6,6 +6,7 @@ import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import type { ExtrasDeEstado } from "#domain/pedidos/funciones";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { EdicionDeProducto } from "#domain/productos/edicionGuardada";
 import type { Producto } from "#domain/productos/producto";
 import type { Dia, Hora } from "#domain/tiempo";
@@ -147,6 +148,14 @@ export interface CondicionesPedido extends OpcionesPedido {
   fidelizacionRecompensa?: RecompensaFidelizacion | null;
   /** The earlier order that its returns and exchanges come from. */
   pedidoOrigenId?: string;
+}
+
+/** What an order held of a client when another one was chosen. */
+export interface LoDeUnCliente {
+  condiciones: CondicionesPedido;
+  lineas: readonly LineaPedido[];
+  /** What became of the lines with the next client. */
+  siguieron: readonly LineaPedido[];
 }
 
 export interface OpcionesPedidoNuevo extends OpcionesPedido {

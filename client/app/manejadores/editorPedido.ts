@@ -1,9 +1,14 @@
 import { sumarPesos } from "#domain/dinero";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
-import { estadoDePedido, mismoEstado, nombresDeVendedor, type Pedido } from "#domain/pedidos/pedido";
+import {
+  clienteDePedido,
+  estadoDePedido,
+  mismoEstado,
+  nombresDeVendedor,
+  type Pedido,
+} from "#domain/pedidos/pedido";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
-import { primerTexto } from "#domain/texto";
 import type { LocalFirstOrders } from "../../data/pedidos/consultasCliente";
 import { getLocalMaxInvoiceNumber } from "../../data/pedidos/numeracion";
 import { withLocalDbRetry } from "../../data/pedidos/reintento";
@@ -77,7 +82,7 @@ export const manejadoresEditor: ManejadoresEditor = {
     abrir("ADMIN_PEDIDO_EDIT", {
       editingPedidoId: pedido.id,
       editingPedidoOriginal: pedido,
-      editingPedidoClienteId: primerTexto(pedido, CAMPOS_CLIENTE),
+      editingPedidoClienteId: clienteDePedido(pedido),
       editingPedidoCreadoPor: vendedorDeEditor(pedido),
       ordenActual: pedido.items.map((linea) =>
         lineaCompleta({ ...linea, unidades: linea.qty ?? linea.unidades ?? 0 }),
@@ -112,8 +117,6 @@ function mayorFactura(prefijo: string, alPulsar: LocalFirstOrders): Promise<numb
     return getLocalMaxInvoiceNumber(access.scope, revision, prefijo);
   });
 }
-
-const CAMPOS_CLIENTE = ["clienteId", "clienteCodigo", "cliente_id", "codigoCliente"];
 
 function condicionesDe(pedido: Pedido): CondicionesPedido {
   const {

@@ -271,15 +271,19 @@ function borradorInicial(
 
 function datosDePago(original: LocalOrder) {
   const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
-  const { creditoDias = 0, creditoVencimiento = "", creditoSaldoPendiente = 0 } = original;
+  const {
+    creditoUsar = false,
+    creditoDias = 0,
+    creditoVencimiento = "",
+    creditoSaldoPendiente = 0,
+  } = original;
   return {
     saldoFavorPedidoId: id,
     saldoFavorAplicado,
     descuentoFidelizacion,
     quedaAFavor: quedaAFavor(original),
-    creditoDias,
-    creditoVencimiento,
-    creditoSaldoPendiente,
+    // Of an order that was sold for cash the client's own days would count.
+    ...(creditoUsar && { creditoDias, creditoVencimiento, creditoSaldoPendiente }),
     documentoElectronico: original.documentoElectronico ?? null,
   };
 }

@@ -170,8 +170,9 @@ async function aplicarCambios(
   exigirPlazoDeOficina(call, cambios, antes);
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   // Something may come back with an order that only sold. Where its returns come from already, they stay; without any
-  // it has nothing to do with another order, and may go to another client.
-  const origenAnterior = traeVueltas(antes.items) ? antes.pedidoOrigenId : undefined;
+  // it has nothing to do with another order, and may go to another client: he brings back what he had bought himself.
+  const cambiaDeOrigen = otroCliente && items !== undefined;
+  const origenAnterior = traeVueltas(antes.items) && !cambiaDeOrigen ? antes.pedidoOrigenId : undefined;
   const pedidoOrigenId = traeVueltas(items ?? antes.items) ? origenAnterior || origenEnviado : "";
   if (!origenAnterior) await exigirOrigen(call, pedidoOrigenId, { id: antes.id, clienteId });
   // The prices of one client are not another's, whether the page sends the lines again or not.
