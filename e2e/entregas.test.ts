@@ -1,4 +1,4 @@
-import type { Browser, Page, Route } from "playwright-core";
+import type { Browser, Locator, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -61,6 +61,27 @@ async function darCupon(cliente: string): Promise<string> {
   return "TENDERO100";
 }
 
+/** What he may earn today stands over his next client. */
+async function darIncentivos(...titulos: readonly string[]): Promise<void> {
+  const items = titulos.map((title) => ({
+    id: title,
+    title,
+    metricType: "DELIVERIES_COMPLETED",
+    assignedUserId: "ALL",
+    startDate: "2020-01-01",
+    endDate: "2099-12-31",
+    bonusAmount: 120_000,
+  }));
+  await server.host().store.commit(async (tx) => tx.set("configuracion", "incentivosLista", { items }));
+}
+
+/** Whole, and not behind the bar with the tabs. */
+const estaALaVista = (parte: Locator) =>
+  parte.evaluate((element) => {
+    const { left, top, bottom } = element.getBoundingClientRect();
+    return [top + 1, bottom - 1].every((y) => element.contains(document.elementFromPoint(left + 5, y)));
+  });
+
 const precio = (sku: Sku) => PRODUCTOS[sku].precio;
 
 test("a whole day of eight orders leaves goods, money, debts, points and pay right", async () => {
@@ -83,9 +104,14 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
     await empresa.facturar(clienteId(7), [["PAN-1K", 8]]),
   ];
   const manifiestoId = await empresa.despachar(pedidos);
+  await darIncentivos("Entregas sin novedad", "Cien entregas en el mes");
   telefono = await tomarTelefono(browser, empresa);
   const { page } = telefono;
   await iniciarRuta(page);
+  await page.getByText("Cien entregas en el mes").waitFor();
+  for (const dato of ["Supermercado El Vergel", "$209.800"]) {
+    expect(await estaALaVista(tarjeta(page, "El Vergel").getByText(dato)), dato).toBe(true);
+  }
 
   await prepararEntrega(page, "El Vergel", { efectivo: 209_800 });
   // Turned to its side and back, it still holds the delivery.

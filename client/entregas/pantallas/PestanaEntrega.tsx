@@ -1,4 +1,4 @@
-import { Banknote, ChartNoAxesColumn, MapPin, PackageOpen, Route, Smartphone, Trophy } from "lucide-react";
+import { ChartNoAxesColumn, MapPin, PackageOpen, Route, Trophy } from "lucide-react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { aNumero } from "#domain/numero";
 import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
@@ -79,18 +79,19 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
       <Tarjeta oscura className={styles.avance}>
         <span className={styles.rotulo}>Progreso de jornada⌄</span>
         <span className={styles.porcentaje}>{jornada.progresoJornada}%</span>
-        <div>
-          <BarraAvance avance={jornada.progresoJornada} meta={100} />
+        <BarraAvance avance={jornada.progresoJornada} meta={100} />
+        <div className={styles.cifras}>
+          <p>
+            <small>Pedidos listos</small>
+            <strong>
+              {jornada.pedidosFinalizados} de {jornada.pedidosRuta.length}
+            </strong>
+          </p>
+          <p>
+            <small>Ganancia estimada</small>
+            <strong>{importe(figuras.gananciaEstimada)}</strong>
+          </p>
         </div>
-        <p>
-          <small>Pedidos listos</small>
-          {jornada.pedidosFinalizados} de {jornada.pedidosRuta.length}
-        </p>
-        <p>
-          <small>Ganancia estimada</small>
-          {importe(figuras.gananciaEstimada)}
-          <small>con {figuras.porcentajeEfectividad}% de efectividad</small>
-        </p>
       </Tarjeta>
       <div className={styles.parejas}>
         <Boton variante="claro" onClick={() => void optimizarDesdePuntoPartida(panel)}>
@@ -107,15 +108,12 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
         <Ficha nombre="Valor carga" valor={importe(aNumero(manifiestoEnCurso?.totalValorDeclarado))} />
         <Ficha nombre="Recaudado" valor={importe(figuras.dineroRecaudado)} />
       </div>
-      <Tarjeta className={styles.medios}>
-        {MEDIOS_DE_RECAUDO.map(({ clave, nombre, enCaja, enJornada }) => (
-          <div key={clave}>
-            {enCaja ? <Banknote size={22} aria-hidden="true" /> : <Smartphone size={22} aria-hidden="true" />}
-            <span>
-              <small>{nombre}</small>
-              <strong>{importe(figuras[enJornada])}</strong>
-            </span>
-          </div>
+      <Tarjeta className={styles.cifras}>
+        {MEDIOS_DE_RECAUDO.map(({ clave, nombre, enJornada }) => (
+          <p key={clave}>
+            <small>{nombre}</small>
+            <strong>{importe(figuras[enJornada])}</strong>
+          </p>
         ))}
       </Tarjeta>
       {incentivos.length > 0 && <IncentivosActivos incentivos={incentivos} />}
