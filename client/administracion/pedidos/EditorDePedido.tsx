@@ -25,6 +25,7 @@ import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
+import type { PreguntasDePantalla } from "../pantallas";
 import { Condiciones } from "./Condiciones";
 import { Corregir } from "./Corregir";
 
@@ -68,9 +69,9 @@ const useDatos = () =>
   );
 
 /** The office's order: a new one, or a stored one to be read or put right. */
-export default function EditorDePedido() {
+export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
   const props = useDatos();
-  const { has } = usePermissions();
+  const { has, hasAny } = usePermissions();
   const hoy = useTodayKey();
   const { editingPedidoOriginal: original, editingPedidoId: pedidoId, clientes, catalogo, empaques } = props;
   const { isAdminOrdenLocked: bloqueado, ordenActual, condicionesPedido, editingPedidoClienteId } = props;
@@ -263,8 +264,13 @@ export default function EditorDePedido() {
         setVisitaComentario={props.setVisitaComentario}
         handleGuardarPedido={guardar}
         handleCancelarEdicion={() => alSalir(props.handleAdminCloseEditor)}
-        handleOpenClientEdit={() => alSalir(() => props.handleAdminEditClient(editingPedidoClienteId ?? ""))}
-        handleOpenClientView={() => alSalir(() => props.onViewClient(editingPedidoClienteId ?? ""))}
+        {...(has("clientes:editar") && {
+          handleOpenClientEdit: () =>
+            alSalir(() => props.handleAdminEditClient(editingPedidoClienteId ?? "")),
+        })}
+        {...(pantallaDe("CLIENTES_VIEW_ONLY", hasAny) && {
+          handleOpenClientView: () => alSalir(() => props.onViewClient(editingPedidoClienteId ?? "")),
+        })}
         handleOpenClientMap={props.handleOpenClientMap}
         onViewClientKpi={(codigo) => alSalir(() => props.onViewClientKpi(codigo))}
         showClientKardexAction={has("clientes:ver_kpi")}
