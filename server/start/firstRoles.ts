@@ -85,6 +85,7 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
       "pedidos:ver",
       "clientes:ver",
       "clientes:ver_seguimiento",
+      "clientes:agregar_comentarios",
       "reportes:ver",
       "kpi:ver_global",
     ],

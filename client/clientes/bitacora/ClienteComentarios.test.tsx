@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import { PermissionsProvider } from "../../auth";
 import { ContextoPedidos, type LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -26,7 +27,9 @@ const PROPS: ClienteComentariosProps = {
   clientNombre: "Tienda Sol",
   onAddComentario: async () => undefined,
   onDeleteComentario: () => undefined,
-  allComentarios: [{ id: "c1", clienteCodigo: "C1", comentario: "Paga los lunes", fecha: "2026-03-02" }],
+  allComentarios: [
+    { id: "c1", clienteCodigo: "C1", comentario: "Paga los lunes", fecha: "2026-03-02", usuarioId: "u1" },
+  ],
   currentUser: { id: "u1", username: "ana" },
   allPedidos: [],
   onBack: () => undefined,
@@ -37,6 +40,18 @@ test("what was rebuilt from deliveries stands among the comments, and can't be d
   await screen.findByText("ANULADO | Motivo: Sin detalle");
   expect(screen.getByRole("heading", { name: "Actividad Reciente (2)" })).toBeTruthy();
   expect(screen.getAllByRole("button", { name: "Eliminar registro" })).toHaveLength(1);
+});
+
+test("whoever may not write in the log reads it without the box, and deletes nobody's entries", () => {
+  const roles = [{ id: "supervisor_2", nombre: "Zona", permissions: ["clientes:ver"], expenseAccounts: [] }];
+  render(
+    <PermissionsProvider roleId="supervisor_2" roles={roles}>
+      <ClienteComentarios {...PROPS} currentUser={{ id: "u2", username: "luz" }} />
+    </PermissionsProvider>,
+  );
+  expect(screen.getByText("Paga los lunes")).toBeTruthy();
+  expect(screen.queryByRole("textbox")).toBeNull();
+  expect(screen.queryByRole("button", { name: "Eliminar registro" })).toBeNull();
 });
 
 test("a comment stays in its box until it is stored", async () => {

@@ -1,13 +1,16 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import { indiceDeAutores } from "#domain/clientes/bitacora/bitacora";
+import { puedeComentar, puedeEliminarEntrada } from "#domain/clientes/bitacora/derechos";
 import type { EntradaBitacoraCliente, PedidoConId } from "#domain/clientes/bitacora/reconstruccion";
 import type { Usuario } from "#domain/identidad/usuario";
 import type { ComentarioCliente } from "#domain/visitas/registros";
+import { usePermissions } from "../../auth";
 import type { LocalFirstOrders } from "../../data/pedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { BotonAccion } from "../../ui/toolbar";
+import { useOnceSaved } from "../../ui/unsavedWork";
 import styles from "./bitacora.module.css";
 import { NuevoComentario, useComentarioNuevo } from "./NuevoComentario";
 import { TarjetaActividadBitacora } from "./TarjetaActividadBitacora";
@@ -46,6 +49,9 @@ function Bitacora(props: ClienteComentariosProps): ReactNode {
   const { adminUsers = SIN_PERSONAS, onDeleteComentario, onBack } = props;
   const bitacora = useBitacora(props);
   const comentario = useComentarioNuevo(props);
+  const { roleId, has } = usePermissions();
+  const lector = { userId: props.currentUser.id ?? "", roleId, permite: has };
+  const escribe = useOnceSaved(puedeComentar(lector));
   const autores = useMemo(() => indiceDeAutores(adminUsers), [adminUsers]);
   const volver = (
     <BotonAccion icono={<ArrowLeft size={15} />} onClick={() => comentario.dejar(onBack)}>
@@ -77,11 +83,13 @@ function Bitacora(props: ClienteComentariosProps): ReactNode {
         actions={volver}
       />
       <div className={styles.columnas}>
-        <NuevoComentario
-          comentario={comentario}
-          clientNombre={props.clientNombre}
-          currentUser={props.currentUser}
-        />
+        {escribe && (
+          <NuevoComentario
+            comentario={comentario}
+            clientNombre={props.clientNombre}
+            currentUser={props.currentUser}
+          />
+        )}
         <section className={styles.actividad} aria-labelledby="actividad-reciente">
           <h2 id="actividad-reciente" className={styles.titulo}>
             Actividad Reciente ({entradas.length})
@@ -97,7 +105,11 @@ function Bitacora(props: ClienteComentariosProps): ReactNode {
                   entrada={entrada}
                   autores={autores}
                   facturas={facturas}
-                  onEliminar={onDeleteComentario}
+                  onEliminar={
+                    seGuardo(entrada) && puedeEliminarEntrada(entrada, lector)
+                      ? onDeleteComentario
+                      : undefined
+                  }
                 />
               ))}
             </ul>
@@ -107,3 +119,6 @@ function Bitacora(props: ClienteComentariosProps): ReactNode {
     </div>
   );
 }
+
+/** What was only rebuilt from orders can't be deleted: it would come back. */
+const seGuardo = ({ id }: EntradaBitacoraCliente) => !id.startsWith("rebuild-");

@@ -15,10 +15,11 @@ interface Props {
   entrada: EntradaBitacoraCliente;
   autores: ReadonlyMap<string, string>;
   facturas: ReadonlyMap<string, string>;
-  onEliminar: (id: string) => unknown;
+  /** Absent where this person can't delete the entry. */
+  onEliminar?: ((id: string) => unknown) | undefined;
 }
 
-/** One entry of the log. What was only rebuilt from orders can't be deleted: it would come back. */
+/** One entry of the log. */
 export const TarjetaActividadBitacora = memo(function TarjetaActividadBitacora({
   entrada,
   autores,
@@ -34,7 +35,7 @@ export const TarjetaActividadBitacora = memo(function TarjetaActividadBitacora({
     entrada.origen === "CAMBIO_ESTADO_MANUAL" ? limpiarCambioEstadoManual(comentario) : comentario;
   const eliminar = () => {
     // The host has told the user why.
-    Promise.resolve(onEliminar(id)).catch(() => undefined);
+    Promise.resolve(onEliminar?.(id)).catch(() => undefined);
   };
   return (
     <li className={styles.tarjeta}>
@@ -62,7 +63,7 @@ export const TarjetaActividadBitacora = memo(function TarjetaActividadBitacora({
           </a>
         )}
       </div>
-      {!id.startsWith("rebuild-") && (
+      {onEliminar && (
         <BotonIcono
           tono="neutro"
           className={styles.eliminar}

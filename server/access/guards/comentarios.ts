@@ -1,27 +1,25 @@
-import type { roleFromName } from "#domain/permisos/categoriaRol";
-import { categoryOfRole } from "#domain/permisos/roles";
+import { puedeComentar, puedeEliminarEntrada } from "#domain/clientes/bitacora/derechos";
+import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import type { ComentarioCliente } from "#domain/visitas/registros";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { requireActor, type WriteGuard } from "../change";
 
-const FIELD_ROLES: readonly ReturnType<typeof roleFromName>[] = ["vendedor", "mercaderista", "entregador"];
-
-export const comentarios: WriteGuard = ({ before, after }, context) => {
+export const comentarios: WriteGuard = ({ id, before, after }, context) => {
   const actor = requireActor(context);
+  const lector = { ...actor, permite: actor.holds };
   if (before && !after) {
-    if (before.origen === "CAMBIO_ESTADO_MANUAL") {
+    if (!puedeEliminarEntrada(comoRegistro<ComentarioCliente>(id, before), lector)) {
       throw new Refusal("permission-denied", "Este registro no se puede eliminar.");
     }
-    if (before.usuarioId !== actor.userId) actor.require(["clientes:editar"]);
     return null;
   }
   if (!after) return null;
   if (before) throw new Refusal("permission-denied", NO_PERMISSION);
   exigirFotosPropias(null, after);
-  const isField = FIELD_ROLES.includes(categoryOfRole(actor.rol));
-  if (!isField) actor.require(["clientes:agregar_comentarios"]);
+  if (!puedeComentar(lector)) throw new Refusal("permission-denied", NO_PERMISSION);
   // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.
   const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl } = after;
   const written = { clienteCodigo, clienteNombre, comentario, imageUrl: aTexto(imageUrl) || null };

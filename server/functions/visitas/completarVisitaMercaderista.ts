@@ -35,7 +35,7 @@ export const completarVisitaMercaderista = defineFunction({
     const informe = { ...cierre, imageUrl: imageUrl ?? undefined };
     if (esVisitaCerrada(visita)) {
       const cambios = corregirCierre(visita, informe, quien);
-      if (!sameValue({ ...visita, ...cambios }, visita)) await corregir(call, visitaId, cambios);
+      if (!sameValue({ ...visita, ...cambios }, visita)) await corregir(call, visita, cambios);
       return respuesta(call, visita);
     }
 
@@ -46,29 +46,36 @@ export const completarVisitaMercaderista = defineFunction({
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
     }
     await retirarAvisos(call, visitaId);
-    const comentario: ComentarioCliente = {
-      clienteCodigo: visita.clienteCodigo,
-      clienteNombre: visita.clienteNombre,
-      usuario: nombre,
-      usuarioId: userId,
-      comentario: cierre.comentario,
-      imageUrl: imageUrl ?? null,
-      fecha: aTextoIso(call.now),
-      origen: "VISITA",
-      visitaId,
-    };
-    call.create("clientes_comentarios", randomUUID(), comentario);
+    anotarEnBitacora(call, { ...visita, ...cerrada });
     await anotarUltimaVisita(call, visita.clienteCodigo ?? "");
     return respuesta(call, visita);
   },
 });
 
-async function corregir(call: Call, visitaId: string, cambios: VisitaCliente): Promise<void> {
-  call.update("clientes_visitas", visitaId, cambios);
+async function corregir(call: Call, visita: VisitaCliente & { id: string }, cambios: VisitaCliente) {
+  call.update("clientes_visitas", visita.id, cambios);
   const { comentario = "", imageUrl } = cambios;
-  for (const { id } of await comentariosDeVisita(call, visitaId)) {
+  const escritos = await comentariosDeVisita(call, visita.id);
+  for (const { id } of escritos) {
     call.update("clientes_comentarios", id, { comentario, ...(imageUrl && { imageUrl }) });
   }
+  // He may have deleted it there before he corrected the visit.
+  if (escritos.length === 0) anotarEnBitacora(call, { ...visita, ...cambios });
+}
+
+function anotarEnBitacora(call: Call, visita: VisitaCliente & { id: string }): void {
+  const comentario: ComentarioCliente = {
+    clienteCodigo: visita.clienteCodigo,
+    clienteNombre: visita.clienteNombre,
+    usuario: call.actor.nombre,
+    usuarioId: call.actor.userId,
+    comentario: visita.comentario,
+    imageUrl: visita.imageUrl ?? null,
+    fecha: aTextoIso(call.now),
+    origen: "VISITA",
+    visitaId: visita.id,
+  };
+  call.create("clientes_comentarios", randomUUID(), comentario);
 }
 
 function comentariosDeVisita(call: Call, visitaId: string) {

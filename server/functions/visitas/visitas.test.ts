@@ -102,6 +102,13 @@ test("a visit is closed once, with its comment, its activity and the client's la
     message: "La visita ya la completó mera. Tu informe no se guardó.",
   });
   expect(await empresa.store.count("clientes_comentarios")).toBe(1);
+  // What she had written for the wrong shelf she deletes in the client's log, and then corrects her visit.
+  const [{ id = "" } = {}] = await empresa.store.query({ collection: "clientes_comentarios" });
+  await empresa.writeAs(empresa.mercaderista, { type: "delete", collection: "clientes_comentarios", id });
+  expect(await completar({ comentario: "Faltaba aceite" })).toMatchObject({
+    comentario: { comentario: "Faltaba aceite", origen: "VISITA", imageUrl: FOTO, usuarioId: "mera" },
+  });
+  expect(await empresa.store.count("clientes_comentarios")).toBe(1);
   expect(await empresa.read("crm_actividades", "A1")).toMatchObject({
     completada: true,
     estado_visita: "Finalizada",
