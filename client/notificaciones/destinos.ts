@@ -7,6 +7,8 @@ interface Destino {
   vendedor?: PantallaVendedor;
   /** The delivery person has one screen, behind the list. */
   entregador?: true;
+  /** At the counter the settings of all tills, for whoever has them. */
+  mostrador?: true;
 }
 
 const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
@@ -17,7 +19,7 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   // The invoice whose money wasn't confirmed, with what its client owes.
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
   // The list of registers has the button beside each.
-  CIERRE_POR_REVISAR: { oficina: "POS" },
+  CIERRE_POR_REVISAR: { oficina: "POS", mostrador: true },
   MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
   // The product, whose stock can be adjusted there.
   AVERIA: { oficina: "PRODUCTOS" },

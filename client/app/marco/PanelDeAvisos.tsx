@@ -4,21 +4,28 @@ import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { cambiar, useRaiz } from "../estado/raiz";
-import { categoriaRol, entradaOperativa } from "../estado/sesion";
+import { categoriaRol, configuraCajas, entradaOperativa } from "../estado/sesion";
 import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresMapa } from "../manejadores/mapa";
+import { irA } from "../navegacion/irA";
 import styles from "./Marco.module.css";
 
 /** Notifications and activities of whoever has no menu to open them from: over his one screen. */
 export default function PanelDeAvisos() {
-  const { usuarioId, personas, clientes, enRuta } = useRaiz(
+  const { usuarioId, personas, clientes, enRuta, conCajas } = useRaiz(
     useShallow((actual) => ({
       usuarioId: usuarioActual(actual).id,
       personas: actual.personas.usuarios,
       clientes: actual.bases.clientes,
       enRuta: categoriaRol(actual) === "entregador" && entradaOperativa(actual) === null,
+      conCajas: configuraCajas(actual),
     })),
   );
+  function aperturaDe(tipo: string | undefined) {
+    const { entregador, mostrador } = destinoDe(tipo);
+    if (enRuta && entregador) return cerrar;
+    return conCajas && mostrador ? abrirCajas : undefined;
+  }
   // Whoever signs in next finds his own screen.
   useEffect(() => cerrar, []);
   return (
@@ -28,7 +35,7 @@ export default function PanelDeAvisos() {
           usuarioId={usuarioId}
           personas={personas}
           clientes={clientes}
-          aperturaDe={({ tipo }) => (enRuta && destinoDe(tipo).entregador ? cerrar : undefined)}
+          aperturaDe={({ tipo }) => aperturaDe(tipo)}
           onViewLocation={manejadoresMapa.onViewLocation}
         />
       </div>
@@ -38,4 +45,9 @@ export default function PanelDeAvisos() {
 
 function cerrar(): void {
   cambiar("menu", { avisos: false });
+}
+
+function abrirCajas(): void {
+  cerrar();
+  irA({ modoPuntoVenta: "CONFIGURACION" });
 }

@@ -494,7 +494,8 @@ describe("visits", () => {
 
   test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
     const seller = await asker();
-    const office = await somebody(["visitas:crear"], { rol: { nombre: "Asistente" } });
+    const office = await somebody(["visitas:editar"], { rol: { nombre: "Asistente" } });
+    const planner = await somebody(["visitas:crear"]);
     await seed("clientes", { V1: { codigo: "V1", nombre: "Tienda", ciudad: "Ibagué" } });
     const visit = {
       clienteCodigo: "V1",
@@ -534,6 +535,7 @@ describe("visits", () => {
         .filter(({ data }) => data.refId === "v1" && data.read === read)
         .map(({ data }) => data.userId);
     expect(await notices(false)).toContain(office.userId);
+    expect(await notices(false)).not.toContain(planner.userId);
     // A note changes nothing for those who could send somebody; once one of them has, the others needn't.
     const note = { comentario: "Por la tarde", tipo: "NO VENTA", noSale: true, completedById: seller.userId };
     expect(await write(admin, merge("clientes_visitas", "v1", note))).toBe("ok");
@@ -734,6 +736,9 @@ test("comments are signed by who writes them, and the trail of orders stays", as
   } = (await read("clientes_comentarios", "k1")) ?? {};
   expect(guardado).toEqual({ ...escrito, usuario: driver.userId, usuarioId: driver.userId });
   expect(await write(admin, remove("clientes_comentarios", "rastro"))).toBe("permission-denied");
+  const supervisor = await somebody(["clientes:ver"], { roleId: "supervisor_9" });
+  expect(await write(supervisor, merge("clientes_comentarios", "k2", escrito))).toBe("permission-denied");
+  expect(await write(supervisor, remove("clientes_comentarios", "k1"))).toBe("permission-denied");
   // Sent again in other words, it takes the place of what had arrived.
   const otraVez = set("clientes_comentarios", "k1", { comentario: "Hola a todos" });
   expect(await write(driver, remove("clientes_comentarios", "k1"), otraVez)).toBe("ok");

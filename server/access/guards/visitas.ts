@@ -169,8 +169,9 @@ async function activitiesOf(visitaId: string, { tx }: WriteContext): Promise<str
   return found.map((activity) => activity.id);
 }
 
+/** Only who can assign it: for anybody else it would lead to a visit that he can do nothing with. */
 async function announceRequest(id: string, visit: Fields, actor: Actor, { tx }: WriteContext): Promise<void> {
-  notificar(tx, await personalCon(tx, ["visitas:editar", "visitas:crear"], actor.userId), {
+  notificar(tx, await personalCon(tx, ["visitas:editar"], actor.userId), {
     titulo: "Visita solicitada",
     mensaje: `${aTexto(visit.usuario)} solicitó una visita a ${clientOf(visit)}: ${whenOf(visit)}`,
     tipo: "VISITA_SOLICITADA",
