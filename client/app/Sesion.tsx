@@ -4,14 +4,13 @@ import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
 import { lazyView } from "../shell/lazyView";
 import { useOnceSaved } from "../ui/unsavedWork";
-import { puedeEntrar } from "./arranque/ingreso";
 import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
 import { empezarCarga } from "./carga/empezarCarga";
 import { pedidosDelDispositivo } from "./conexiones/historia";
-import { cambiar, raiz, useRaiz } from "./estado/raiz";
+import { cambiar, useRaiz } from "./estado/raiz";
 import { appUsable, categoriaRol, entradaOperativa, idRolSesion, usuarioDeSesion } from "./estado/sesion";
 import styles from "./marco/Marco.module.css";
 import { RolSinConfirmar } from "./marco/RolSinConfirmar";
@@ -42,11 +41,6 @@ export function Sesion({ enPortada, estrecha }: { enPortada: boolean; estrecha: 
 
   useLayoutEffect(() => {
     cambiar("sesion", { rolAsignado, rolListo: listo });
-    // A right may have been taken since the person chose his entry.
-    const entrada = entradaOperativa(raiz());
-    if (entrada && rolAsignado && !puedeEntrar(rolAsignado, entrada)) {
-      cambiar("sesion", { accesoOperativo: null });
-    }
   }, [rolAsignado, listo]);
 
   useEffect(() => {

@@ -1,15 +1,9 @@
 import { roleFromName } from "#domain/permisos/categoriaRol";
-import { type Rol, roleHasAnyPermission, type SesionAplicacion } from "#domain/permisos/roles";
-import {
-  cargarRolPorId,
-  ENTRY_PERMISSIONS,
-  matchesDistributionTarget,
-  type OnLogin,
-  type OperationalEntry,
-  SignInRefusal,
-} from "../../auth";
+import type { Rol, SesionAplicacion } from "#domain/permisos/roles";
+import { cargarRolPorId, matchesDistributionTarget, type OnLogin, SignInRefusal } from "../../auth";
 import { resetViewScroll } from "../../ui/resetViewScroll";
 import { cambiar } from "../estado/raiz";
+import { puedeEntrar } from "../estado/sesion";
 import { VISTAS_INICIALES } from "../estado/vistas";
 import { abrirKpisDe } from "../kpis/estadoKpis";
 import { guardarAcceso } from "../navegacion/acceso";
@@ -71,8 +65,4 @@ async function cargarRol({ roleId = "" }: SesionAplicacion): Promise<Rol | null>
     throw new SignInRefusal("No fue posible cargar los permisos del rol asignado.");
   }
   return rol;
-}
-
-export function puedeEntrar(rol: Rol | null, destino: OperationalEntry): boolean {
-  return rol !== null && roleHasAnyPermission(rol.id, [ENTRY_PERMISSIONS[destino]], [rol]);
 }

@@ -7,10 +7,11 @@ import {
   clasificarRolSesion,
   type Rol,
   resolverIdRolSesion,
+  roleHasAnyPermission,
   type SesionAplicacion,
 } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
-import { leerSesionGuardada, type OperationalEntry } from "../../auth";
+import { ENTRY_PERMISSIONS, leerSesionGuardada, type OperationalEntry } from "../../auth";
 import { readScopedJson } from "../../data";
 import { VISTA_INICIAL } from "../vistas";
 import { derivar } from "./derivar";
@@ -57,9 +58,19 @@ function leerAccesoOperativo(scopeUser: string): AccesoOperativo | null {
   return { usuario, destino, ...(desdeOficina === true && { desdeOficina }) };
 }
 
-/** The one module of the office that the session was opened for. */
-export function entradaOperativa({ sesion: { sesion, accesoOperativo } }: Raiz): OperationalEntry | null {
-  return sesion && accesoOperativo?.usuario === sesion.user ? accesoOperativo.destino : null;
+/**
+ * The one module of the office that the session was opened for. A role that doesn't allow it leads elsewhere, but the
+ * entry is kept: whoever gets the right back is at once where he was.
+ */
+export function entradaOperativa({ sesion }: Raiz): OperationalEntry | null {
+  const { accesoOperativo, rolAsignado } = sesion;
+  if (!accesoOperativo || accesoOperativo.usuario !== sesion.sesion?.user) return null;
+  const { destino } = accesoOperativo;
+  return rolAsignado && !puedeEntrar(rolAsignado, destino) ? null : destino;
+}
+
+export function puedeEntrar(rol: Rol | null, destino: OperationalEntry): boolean {
+  return rol !== null && roleHasAnyPermission(rol.id, [ENTRY_PERMISSIONS[destino]], [rol]);
 }
 
 /** Whether the one module was opened from the office. */

@@ -1,0 +1,109 @@
+import { randomUUID } from "node:crypto";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { NewPerson } from "../server/testing/testCompany";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId } from "./entregas/empresa";
+import { entrar as entrarCon, ponerClave } from "./ingresar";
+import { boton, empezarPedido, irA, responder } from "./pantalla";
+import { abrirCaja, abrirOperacion, atender, cerrarPuestos, leer } from "./punto-venta/caja";
+import { CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
+
+/** Whoever holds a right ends the work that it is for: no button refuses him, and nothing leads nowhere. */
+
+let browser: Browser;
+let server: TestServer;
+let tienda: Tienda;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  tienda = await fundarTienda(server);
+});
+afterAll(async () => {
+  await cerrarPuestos();
+  await browser?.close();
+  await server?.stop();
+});
+
+/** Somebody of the office with these rights alone, at her desk. */
+async function sentar(persona: NewPerson & { userId: string }, tarjeta = "Administrativo"): Promise<Page> {
+  await ponerClave(server, CLAVE, await server.addPerson(persona));
+  return entrarCon(browser, server, tarjeta, { usuario: persona.userId, clave: CLAVE });
+}
+
+/** What the company's administrator changes of a role meanwhile. */
+const cambiarRol = (id: string, permissions: readonly string[]) =>
+  server.host().store.commit(async (tx) => tx.update("roles", id, { permissions: [...permissions] }));
+
+test("an order is made by somebody who may neither edit nor see clients, and nothing leads out of it", async () => {
+  const page = await sentar({
+    userId: "olga",
+    roleId: "oficina_pedidos",
+    permissions: ["pedidos:ver", "pedidos:crear", "pedidos:editar"],
+    profile: { puede_ver_todos_pedidos: true },
+  });
+  await empezarPedido(page, "Vergel", "Panela");
+  await boton(page, "Abrir WhatsApp del cliente").waitFor();
+  expect(
+    await page.getByRole("button", { name: /^(Editar cliente|Ver detalles del cliente)$/ }).count(),
+  ).toBe(0);
+  await boton(page, "FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+});
+
+test("a supervisor comments on a client and deletes it; what others wrote isn't hers to delete", async () => {
+  const { store } = server.host();
+  await store.commit(async (tx) => {
+    const deOtro = { clienteCodigo: clienteId(0), usuarioId: "otro", usuario: "Otro" };
+    tx.create("clientes_comentarios", randomUUID(), { ...deOtro, comentario: "Paga los lunes" });
+  });
+  const page = await sentar({ userId: "sofia", roleId: "supervisor" }, "Supervisor");
+  await irA(page, "Clientes");
+  await page.getByRole("button", { name: /Vergel/ }).click();
+  await boton(page, "Comentarios").click();
+  await page.getByText("Paga los lunes").waitFor();
+  await page.getByRole("textbox").fill("Pide el exhibidor nuevo");
+  await boton(page, "Comentar").click();
+  await responder(page, /comentario/i, "Entendido");
+  await page.getByRole("listitem").getByText("Pide el exhibidor nuevo").waitFor();
+  await boton(page, "Eliminar registro").click();
+  await responder(page, "¿Eliminar registro?", "Confirmar");
+  await page.getByText("Pide el exhibidor nuevo").waitFor({ state: "detached" });
+  const quedan = await store.query({ collection: "clientes_comentarios" });
+  expect(quedan.map(({ data }) => data.comentario)).toEqual(["Paga los lunes"]);
+});
+
+test("a supervisor of the counter reviews a close from her bell", async () => {
+  const supervisora = await atender(browser, tienda, tienda.supervisora);
+  const cajera = await atender(browser, tienda, tienda.cajera);
+  await abrirCaja(cajera, { "$ 50.000,00": 2 });
+  await abrirOperacion(cajera, "Arqueo y cierre");
+  await cajera.getByLabel("Efectivo contado").fill("90.000");
+  await cajera.getByLabel("Observación del arqueo").fill("Falta un billete");
+  await boton(cajera, "Confirmar cierre").click();
+  await leer(cajera, "Conteo registrado. El turno espera la revisión de otro supervisor.");
+
+  await supervisora.getByRole("button", { name: /^Ver avisos/ }).click();
+  await supervisora.getByRole("button", { name: /^Cierre de caja por revisar/ }).click();
+  await boton(supervisora, "Volver a la caja").waitFor();
+  await boton(supervisora, "Revisar cierre").click();
+  await supervisora.getByLabel("Motivo de la revisión").fill("Se descuenta de la base");
+  await boton(supervisora, "Aprobar cierre").click();
+  await leer(supervisora, "Cierre aprobado y caja cerrada.");
+  await boton(supervisora, "Volver a la caja").click();
+});
+
+test("a supervisor whose role was changed by mistake is back at her till as soon as it is set right", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
+  const enCaja = page.getByRole("heading", { name: "Punto de venta" });
+  await enCaja.waitFor();
+  const { permissions } = (await server.host().store.get("roles", tienda.supervisora.roleId)) ?? {};
+  await cambiarRol(tienda.supervisora.roleId, ["clientes:ver"]);
+  await irA(page, "Clientes");
+  await enCaja.waitFor({ state: "detached" });
+  await cambiarRol(tienda.supervisora.roleId, Array.isArray(permissions) ? permissions.map(String) : []);
+  await enCaja.waitFor();
+  await boton(page, "Configurar cajas").waitFor();
+});
