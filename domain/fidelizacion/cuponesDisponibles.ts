@@ -18,6 +18,15 @@ export function anotarCupon(
   return { cuponesDisponibles: sigue ? [...otros, { codigo, recompensa, vence }] : otros };
 }
 
+/** The coupon with which a client can have a reward without paying for it again. */
+export function cuponDeRecompensa(
+  cuenta: Cuenta | undefined,
+  recompensaId: string,
+  hoy: Dia,
+): CuponDisponible | undefined {
+  return cuponesPorUsar(cuenta ?? {}, hoy).find(({ recompensa }) => recompensa.id === recompensaId);
+}
+
 /** One coupon of each reward, the one that expires first. */
 export function cuponesPorUsar({ cuponesDisponibles = [] }: Cuenta, hoy: Dia): CuponDisponible[] {
   const porRecompensa = new Map<string, CuponDisponible>();

@@ -15,6 +15,7 @@ import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
+import { recompensaDe } from "../../pedidos/tarjeta/useRecompensa";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
@@ -318,6 +319,7 @@ function datosDePago(original: (Pedido & { id: string }) | null) {
     saldoFavorPedidoId: id,
     saldoFavorAplicado,
     descuentoFidelizacion,
+    recompensaGuardada: recompensaDe(original),
     quedaAFavor: quedaAFavor(original),
     documentoElectronico: original.documentoElectronico ?? null,
   };

@@ -1,4 +1,6 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
+import { cuponDeRecompensa } from "#domain/fidelizacion/cuponesDisponibles";
+import { hoyBogota } from "../../services/fidelizacion";
 import { bringIntoSight } from "../../ui/bringIntoSight";
 import { joinClasses } from "../../ui/joinClasses";
 import { BotonAccion } from "../../ui/toolbar";
@@ -13,6 +15,9 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
   const { fijo, ocupada, puedeCanjear } = vista;
   const { onSeleccionarCupon, aplicandoCupon } = vista.props;
   const { confirmarCanje } = operacionesDeCanje(vista);
+  const porUsar =
+    seleccion &&
+    cuponDeRecompensa(vista.cuentaDe(seleccion.programa.id), seleccion.recompensa.id, hoyBogota());
   const deOtro = fijo && pendiente !== null && pendiente.clienteId !== clienteId;
   return (
     <>
@@ -24,6 +29,17 @@ export function PanelCanje({ vista }: { vista: VistaFidelizacion }) {
               ? CANJE_SIN_CONFIRMAR
               : `${nombreALaVista(cliente, "")}: ${seleccion.recompensa.nombre} por ${seleccion.recompensa.puntos} puntos.`}
           </p>
+          {!pendiente && porUsar && (
+            <p>
+              Ya tiene un cupón de esta recompensa sin usar
+              {!fijo && (
+                <>
+                  : <strong>{porUsar.codigo}</strong>
+                </>
+              )}
+              . ¿Gastar sus puntos en un segundo cupón?
+            </p>
+          )}
           <div className={styles.botones}>
             {!pendiente && (
               <BotonAccion disabled={ocupada} onClick={() => cambiar({ seleccion: null })}>

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen, within } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { PermissionsProvider } from "../../auth";
@@ -185,6 +185,62 @@ test("a coupon that the client has paid for is used before his points are taken 
   await pulsar(/Diez mil/);
   expect(onSeleccionarCupon).toHaveBeenCalledWith("ABC", "C1");
   expect(fake.calls).toEqual([]);
+});
+
+test("the panel of rewards takes points only for what the client hasn't paid for", async () => {
+  const cupon = { codigo: "ABC", recompensa: descuento, vence: "2999-12-31" };
+  const otro = { codigo: "OTRO", recompensa: { ...descuento, id: "cat" } };
+  const puestoEl = (codigo: string) => ({ puesto: { codigo, recompensa: descuento }, quitado: null });
+  const datos = {
+    fidelizacionProgramas: [programa],
+    fidelizacionCuentas: [{ ...cuenta("C1"), cuponesDisponibles: [cupon] }],
+  };
+  vi.mocked(copias.readCommercialCollection).mockImplementation(
+    async (clave) => Reflect.get(datos, clave) as never,
+  );
+  const enFila = (nombre: string) => {
+    const fila = screen.getByRole("row", { name: new RegExp(nombre) });
+    return { fila, boton: within(fila).getByRole<HTMLButtonElement>("button") };
+  };
+  const onSeleccionarCupon = vi.fn();
+  // The second one came off this invoice, which is stored with it.
+  const cerrar = await abrir({ onSeleccionarCupon, cuponesDeFactura: { puesto: null, quitado: otro } });
+  await pulsar("Recompensas");
+  for (const nombre of ["Diez mil", "En aseo"]) {
+    expect(enFila(nombre).fila.textContent).toContain("Cupón disponible");
+    await act(async () => void fireEvent.click(enFila(nombre).boton));
+  }
+  expect(onSeleccionarCupon.mock.calls).toEqual([
+    ["ABC", "C1"],
+    ["OTRO", "C1"],
+  ]);
+  cerrar();
+
+  const cerrarPuesta = await abrir({ onSeleccionarCupon, cuponesDeFactura: puestoEl("ABC") });
+  await pulsar("Recompensas");
+  expect(enFila("Diez mil").fila.textContent).toContain("Aplicada");
+  expect(enFila("Diez mil").boton.disabled).toBe(true);
+  expect(enFila("En aseo").boton.disabled).toBe(false);
+  cerrarPuesta();
+
+  // Delivered and given back whole: the invoice still names it, and its client has it again.
+  const cerrarDevuelta = await abrir({ cuponesDeFactura: puestoEl("ABC") });
+  await pulsar("Recompensas");
+  expect(enFila("Diez mil").fila.textContent).toContain("Cupón disponible");
+  cerrarDevuelta();
+
+  await abrir({ clienteFijoId: "" });
+  fireEvent.click(screen.getByPlaceholderText("Buscar"));
+  fireEvent.click(screen.getByText("Ana"));
+  await act(async () => undefined);
+  await pulsar("Recompensas");
+  expect(enFila("Diez mil").fila.textContent).toContain("Cupón disponible: ABC");
+  await act(async () => void fireEvent.click(enFila("Diez mil").boton));
+  screen.getByText(/Ya tiene un cupón de esta recompensa sin usar/);
+  expect(fake.calls).toEqual([]);
+  fake.answer = () => ({ codigo: "DEF", repetido: false });
+  await pulsar("Confirmar canje");
+  expect(fake.calls).toHaveLength(1);
 });
 
 test("a programme that is over takes no more points, and a coupon that was paid for still counts", async () => {

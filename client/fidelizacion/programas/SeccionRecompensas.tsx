@@ -1,20 +1,24 @@
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
+import { cuponDeRecompensa } from "#domain/fidelizacion/cuponesDisponibles";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
 import { hoyBogota } from "../../services/fidelizacion";
+import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { operacionesDeCanje } from "../canjes/operacionesDeCanje";
 import { PanelCanje } from "../canjes/PanelCanje";
 import styles from "../fidelizacion.module.css";
-import type { Seleccion, VistaFidelizacion } from "./vista";
+import type { CuponesDeFactura, Seleccion, VistaFidelizacion } from "./vista";
 
 /** What the client can have for his points. */
 export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
-  const { programas, cuentaDe, fijo, ocupada, pendiente, puedeCanjear, cambiar } = vista;
+  const { programas, clienteId, cuentaDe, fijo, ocupada, pendiente, puedeCanjear, cambiar } = vista;
   const { confirmarCanje } = operacionesDeCanje(vista);
-  const paraFactura = fijo && vista.props.onSeleccionarCupon !== undefined;
+  const { onSeleccionarCupon, cuponesDeFactura } = vista.props;
+  const paraFactura = fijo && onSeleccionarCupon !== undefined;
+  const hoy = hoyBogota();
 
   /** Points are spent as soon as a coupon is made, and this one would do nothing for the order. */
   function aplicar(seleccion: Seleccion) {
@@ -29,22 +33,41 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
     );
   }
 
-  const filas = programas.flatMap((programa) =>
-    programa.recompensas.map((recompensa) => ({
-      id: `${programa.id}:${recompensa.id}`,
-      seleccion: { programa, recompensa },
-      cuenta: cuentaDe(programa.id),
-    })),
-  );
+  const filas = programas.flatMap((programa) => {
+    const cuenta = cuentaDe(programa.id);
+    return programa.recompensas.map((recompensa) => {
+      const deEsta = (cupon: CuponesDeFactura["puesto"] = null) =>
+        cupon?.recompensa.id === recompensa.id ? cupon : undefined;
+      const porUsar = cuponDeRecompensa(cuenta, recompensa.id, hoy) ?? deEsta(cuponesDeFactura?.quitado);
+      const puesto = deEsta(cuponesDeFactura?.puesto);
+      return {
+        id: `${programa.id}:${recompensa.id}`,
+        seleccion: { programa, recompensa },
+        cuenta,
+        porUsar,
+        // An invoice that is closed may name a coupon that its client has back.
+        aplicada: puesto !== undefined && (paraFactura || puesto.codigo !== porUsar?.codigo),
+      };
+    });
+  });
   const columnas: Columna<(typeof filas)[number]>[] = [
     { titulo: "Programa", celda: ({ seleccion }) => seleccion.programa.nombre },
     {
       titulo: "Recompensa",
       principal: true,
-      celda: ({ seleccion }) => (
+      celda: ({ seleccion, porUsar, aplicada }) => (
         <div>
           {seleccion.recompensa.nombre}
           <Niveles {...seleccion} />
+          {(aplicada || porUsar) && (
+            <span className={styles.menor}>
+              {aplicada ? (
+                <Estado estado="APLICADO">Aplicada</Estado>
+              ) : (
+                <Estado estado="DISPONIBLE">Cupón disponible{!fijo && `: ${porUsar?.codigo}`}</Estado>
+              )}
+            </span>
+          )}
         </div>
       ),
     },
@@ -56,15 +79,21 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
     {
       titulo: "Acciones",
       acciones: true,
-      celda: ({ seleccion, cuenta }) =>
+      celda: ({ seleccion, cuenta, porUsar, aplicada }) =>
         puedeCanjear && (
           <BotonAccion
             disabled={
               ocupada ||
               pendiente !== null ||
-              !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoyBogota())
+              aplicada ||
+              (!(paraFactura && porUsar) &&
+                !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoy))
             }
-            onClick={() => (paraFactura ? aplicar(seleccion) : cambiar({ seleccion }))}
+            onClick={() => {
+              if (!paraFactura) cambiar({ seleccion });
+              else if (porUsar) void onSeleccionarCupon(porUsar.codigo, clienteId);
+              else aplicar(seleccion);
+            }}
           >
             {paraFactura ? "Aplicar a esta factura" : "Preparar canje"}
           </BotonAccion>

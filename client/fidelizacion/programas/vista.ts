@@ -4,7 +4,11 @@ import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { VistaCuenta } from "#domain/fidelizacion/consultas";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
 import type { LineaFidelizable } from "#domain/fidelizacion/lineas";
-import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import type {
+  CuponFidelizacion,
+  ProgramaFidelizacion,
+  RecompensaFidelizacion,
+} from "#domain/fidelizacion/registros";
 import type { Usuario } from "#domain/identidad/usuario";
 import type { Producto } from "#domain/productos/producto";
 import type { SolicitudCanje } from "../canjes/canjePendiente";
@@ -27,6 +31,15 @@ export interface FacturaParaCanje {
   renderFila?: ((key: string, label: ReactNode, value: ReactNode) => ReactNode) | undefined;
 }
 
+type CuponDeFactura = Pick<CuponFidelizacion, "codigo" | "recompensa">;
+
+export interface CuponesDeFactura {
+  /** The one that the invoice carries. */
+  puesto: CuponDeFactura | null;
+  /** The one that it was stored with, taken off since: until the invoice is saved, no account has it among those that wait. */
+  quitado: CuponDeFactura | null;
+}
+
 export interface FidelizacionClientesViewProps {
   clientes: readonly ClienteConId[];
   catalogo: readonly Producto[];
@@ -42,6 +55,8 @@ export interface FidelizacionClientesViewProps {
   aplicandoCupon?: boolean;
   /** What a reward would take off the host's invoice as it stands. */
   descuentoEnFactura?: ((recompensa: RecompensaFidelizacion) => number) | undefined;
+  /** What the host's invoice knows of coupons that the client's account doesn't. */
+  cuponesDeFactura?: CuponesDeFactura | undefined;
   /** Draws only the rewards that the client can use on this invoice. */
   facturaParaCanje?: FacturaParaCanje | undefined;
   /** True while something runs that the host must not interrupt. */

@@ -14,7 +14,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveDialog } from "../../ui/unsavedWork";
-import type { PropsPedidoFactura } from "./propiedades";
+import type { PropsPedidoFactura, RecompensaElegida } from "./propiedades";
 import { FilaTotal } from "./Totales";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
@@ -72,7 +72,7 @@ export function VistaCartera({ props, factura: { clienteId }, enLinea, alCerrar 
 /** The client's points and rewards; one that is chosen here lands on the order. */
 export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) {
   const { has } = usePermissions();
-  const { selected, catalogo, adminUsers = [] } = props;
+  const { selected, catalogo, adminUsers = [], fidelizacionRecompensa = null } = props;
   const { recompensa, bloqueada, guardando, clienteId, claveFactura } = factura;
   const volver = useVueltaAlPedido({ enLinea, ocupada: recompensa.ocupada, alCerrar });
   if (!selected) return null;
@@ -94,6 +94,10 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
         clienteFijoId={clienteId}
         aplicandoCupon={recompensa.verificando || guardando}
         onOperacionChange={recompensa.setOperacion}
+        cuponesDeFactura={{
+          puesto: cuponDe({ fidelizacionCupon: recompensa.codigo, fidelizacionRecompensa }),
+          quitado: cuponDe(recompensa.guardada),
+        }}
         {...(!bloqueada && puedeCanjear && { onSeleccionarCupon: alElegir, descuentoEnFactura })}
       />
     </Suspense>
@@ -135,6 +139,11 @@ export function VistaFidelizacion({ props, factura, enLinea, alCerrar }: Props) 
       {vista}
     </AdminModal>
   );
+}
+
+function cuponDe(elegida: RecompensaElegida | null) {
+  const { fidelizacionCupon: codigo = "", fidelizacionRecompensa: recompensa = null } = elegida ?? {};
+  return codigo !== "" && recompensa ? { codigo, recompensa } : null;
 }
 
 /** Back to the order, also by the browser's button, and not without what was typed meanwhile. */

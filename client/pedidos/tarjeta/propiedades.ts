@@ -79,6 +79,8 @@ export interface RecompensaElegida {
 }
 
 export interface Pago extends Partial<RecompensaElegida> {
+  /** What the order was stored with, whatever the person has done with it since. */
+  recompensaGuardada?: RecompensaElegida;
   /** Of an order that is only to be read. */
   descuentoFidelizacion?: number;
   /** The saved order that holds the balance. */

@@ -21,7 +21,7 @@ export function useRecompensa(
   { claveFactura, guardando }: { claveFactura: string; guardando: boolean },
 ) {
   const { detalleFinal, totalFinal, selected, isOrdenLocked = false, saldoFavorPedidoId = "" } = props;
-  const { fidelizacionCupon = "", fidelizacionRecompensa } = props;
+  const { fidelizacionCupon = "", fidelizacionRecompensa, recompensaGuardada } = props;
   const puedeCanjear = usePermissions().has("fidelizacion:canjear");
   const [elegido, setElegido] = useState<{ clave: string; codigo: string } | null>(null);
   /** Whoever takes a reward off the invoice may want it back: it is paid for, and must not cost points again. */
@@ -104,6 +104,7 @@ export function useRecompensa(
     setVerificacion(null);
   }
 
+  const guardada = recompensaGuardada?.fidelizacionCupon ? recompensaGuardada : null;
   return {
     codigo,
     descuento,
@@ -114,9 +115,20 @@ export function useRecompensa(
     setOperacion,
     rechazado,
     quitada: codigo === "" && quitada?.clave === claveFactura ? quitada : null,
+    /** Stored with the invoice, and not on it any more: its client has paid for it. */
+    guardada:
+      guardada && ![codigo, rechazado].includes(guardada.fidelizacionCupon) && !isOrdenLocked
+        ? guardada
+        : null,
     /** A code whose discount nobody knows for the invoice as it stands. */
     sinVerificar: codigo !== "" && !vigente && local === null,
   };
+}
+
+/** As an order was stored. */
+export function recompensaDe(pedido: Partial<RecompensaElegida> | null): RecompensaElegida {
+  const { fidelizacionCupon = "", fidelizacionRecompensa = null } = pedido ?? {};
+  return { fidelizacionCupon, fidelizacionRecompensa };
 }
 
 export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFidelizable[] {

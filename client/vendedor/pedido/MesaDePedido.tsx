@@ -13,6 +13,7 @@ import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
+import { recompensaDe } from "../../pedidos/tarjeta/useRecompensa";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
@@ -262,10 +263,7 @@ function borradorInicial(
     guardadoEn: 0,
     numEdiciones: original?.num_ediciones ?? 0,
     pedidoOrigenId: original?.pedidoOrigenId ?? "",
-    recompensa: {
-      fidelizacionCupon: original?.fidelizacionCupon ?? "",
-      fidelizacionRecompensa: original?.fidelizacionRecompensa ?? null,
-    },
+    recompensa: recompensaDe(original),
   };
 }
 
@@ -281,6 +279,7 @@ function datosDePago(original: LocalOrder) {
     saldoFavorPedidoId: id,
     saldoFavorAplicado,
     descuentoFidelizacion,
+    recompensaGuardada: recompensaDe(original),
     quedaAFavor: quedaAFavor(original),
     // Of an order that was sold for cash the client's own days would count.
     ...(creditoUsar && { creditoDias, creditoVencimiento, creditoSaldoPendiente }),
