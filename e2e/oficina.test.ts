@@ -112,6 +112,12 @@ test("an order is made with an offer and a return, corrected, paid and deleted",
   await responder(page, /2 pedidos PERMANENTEMENTE/, "Confirmar");
   await responder(page, "2 pedidos eliminados.", "Entendido");
   expect(await ultimoPedido()).toMatchObject({ id: hecho.id });
+
+  const sinRed = page.getByText(/ · Sin conexión$/).first();
+  await page.context().setOffline(true);
+  await sinRed.waitFor();
+  await page.context().setOffline(false);
+  await sinRed.waitFor({ state: "detached" });
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 

@@ -12,6 +12,7 @@ import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
+import { useOnline } from "../../ui/useOnline";
 import { CambiarEstado } from "./CambiarEstado";
 import { Corregir } from "./Corregir";
 import { PedidosMarcados } from "./PedidosMarcados";
@@ -36,6 +37,8 @@ export default function Pedidos() {
   const [porCambiar, setPorCambiar] = useState<LocalOrder | null>(null);
   const [porCorregir, setPorCorregir] = useState<LocalOrder | null>(null);
   const [marcados, setMarcados] = useState<readonly LocalOrder[]>([]);
+  // The list is the device's own, and looks as live as ever.
+  const sinRed = useOnline() ? "" : " · Sin conexión";
   const puedeCambiar = hasAny(["pedidos:cambiar_estado", "pedidos:anular"]);
   const puedeEliminar = has("pedidos:eliminar");
   const deCliente = props.adminView === "CLIENTE_FACTURAS" ? props.selectedClientId : "";
@@ -57,11 +60,11 @@ export default function Pedidos() {
     <div className="global-view-container">
       <AdminViewHeader
         {...(cliente
-          ? { title: "Facturas", subtitle: nombreALaVista(cliente) }
+          ? { title: "Facturas", subtitle: `${nombreALaVista(cliente)}${sinRed}` }
           : {
               title: "Pedidos",
-              subtitle: "Facturas de la empresa, las más recientes primero",
-              mobileSubtitle: "Facturas de la empresa",
+              subtitle: `Facturas de la empresa, las más recientes primero${sinRed}`,
+              mobileSubtitle: sinRed ? `Facturas${sinRed}` : "Facturas de la empresa",
             })}
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { leerAcceso } from "#domain/punto-venta/accesos";
 import { onNetworkReturn } from "../../base/network";
+import { useOnline } from "../../ui/useOnline";
 import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
 import { textoErrorPos } from "../datos/llamar";
 import { suscribirMetasPos } from "../datos/metas";
@@ -26,21 +27,18 @@ export function useOperacionPendiente(mostrador: Mostrador): void {
 }
 
 export function useConexion(mostrador: Mostrador): void {
+  const enLinea = useOnline();
   useEffect(() => {
-    const avisar = () => mostrador.despachar({ tipo: "conexionCambiada", enLinea: navigator.onLine });
-    avisar();
-    window.addEventListener("online", avisar);
-    window.addEventListener("offline", avisar);
-    // What failed for want of a network, or while the server was away, needs nobody to ask again.
-    const olvidarRed = onNetworkReturn(() => {
-      if (errorDeCarga(mostrador.estado()) !== "") reintentarCarga(mostrador);
-    });
-    return () => {
-      olvidarRed();
-      window.removeEventListener("online", avisar);
-      window.removeEventListener("offline", avisar);
-    };
-  }, [mostrador]);
+    mostrador.despachar({ tipo: "conexionCambiada", enLinea });
+  }, [mostrador, enLinea]);
+  // What failed for want of a network, or while the server was away, needs nobody to ask again.
+  useEffect(
+    () =>
+      onNetworkReturn(() => {
+        if (errorDeCarga(mostrador.estado()) !== "") reintentarCarga(mostrador);
+      }),
+    [mostrador],
+  );
 }
 
 /** The chosen register, and the counter's products and offers. */
