@@ -108,7 +108,7 @@ function CambiarMensaje({
       onClose={() => !guardando && alCerrar()}
       title="Cambiar mensaje"
       maxWidth="520px"
-      mobileFullHeight={false}
+      useSheetMobile
       footer={
         <div className={styles.pie}>
           {escrito !== deFabrica && deFabrica !== "" && (

@@ -100,7 +100,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
       title="Cambiar estado"
       subtitle={`${listado.facturaNum || listado.id} · ${listado.clienteNombre} · ${actual}`}
       maxWidth="460px"
-      mobileFullHeight={false}
+      useSheetMobile
       footer={
         <div className={styles.pie}>
           <BotonAccion disabled={enviando} onClick={() => leaveDialog(alCerrar)}>

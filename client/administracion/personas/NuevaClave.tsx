@@ -40,7 +40,7 @@ export function NuevaClave({
       title="Nueva contraseña"
       subtitle={displayName}
       maxWidth="450px"
-      mobileFullHeight={false}
+      useSheetMobile
       footer={
         <div className={styles.pie}>
           <BotonAccion disabled={guardando} onClick={alCerrar}>

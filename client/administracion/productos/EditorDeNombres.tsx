@@ -60,7 +60,7 @@ export function EditorDeNombres({ titulo, nuevo, items, porLlegar, guardar, alCe
     setGuardando(false);
   }
   return (
-    <AdminModal open onClose={alCerrar} title={titulo} maxWidth="480px" mobileFullHeight={false}>
+    <AdminModal open onClose={alCerrar} title={titulo} maxWidth="480px" useSheetMobile>
       <div className={styles.nombres}>
         <form
           className={styles.nuevo}

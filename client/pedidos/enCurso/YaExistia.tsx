@@ -18,7 +18,7 @@ export function YaExistia({ numero, enviando, alCorregir, alCrearOtro, alCerrar 
       onClose={() => !enviando && alCerrar()}
       title={`El pedido ${numero} ya existe`}
       maxWidth="420px"
-      mobileFullHeight={false}
+      useSheetMobile
     >
       <div className={styles.pregunta}>
         <p>

@@ -45,7 +45,7 @@ export function DialogoFormulario({
       title={titulo}
       subtitle={subtitulo}
       maxWidth="450px"
-      mobileFullHeight={false}
+      useSheetMobile
       footer={
         <div className={styles.pieDeDialogo}>
           <BotonAccion disabled={guardando} onClick={() => salir(alCerrar)}>

@@ -77,7 +77,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
       title="No venta"
       subtitle={cliente.nombre}
       maxWidth="420px"
-      mobileFullHeight={false}
+      useSheetMobile
     >
       <fieldset className={styles.formulario} disabled={enviando}>
         {motivos.length > 0 ? (
