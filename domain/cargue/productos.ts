@@ -2,7 +2,7 @@ import type { ListaPrecios } from "../configuracion/maestros";
 import { formatCopExacto } from "../dinero";
 import { isDocumentId } from "../documentId";
 import { aNumero } from "../numero";
-import { claveDeLista, precioBase } from "../pedidos/precios";
+import { precioBase, precioDeLista } from "../pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos } from "../productos/edicion";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
@@ -99,7 +99,7 @@ export function columnasDeProductos(listas: readonly ListaPrecios[]): ColumnaDeP
         datos: { ...datos, precios: { ...datos.precios, [nombre]: leerImporte(celda) } },
       }),
       // An empty cell changes nothing: 0 takes away a price that a wrong list has brought.
-      escribir: ({ precios }) => enCelda(precioBase(precios?.[claveDeLista(precios, nombre) ?? ""])),
+      escribir: (producto) => enCelda(precioDeLista(producto, nombre)),
     };
   });
   return [...PROPIAS, ...precios];

@@ -69,6 +69,11 @@ export function claveDeLista(precios: Producto["precios"], lista: string): strin
   );
 }
 
+/** What a product costs by its own price in a list; 0 where it has none there, and sells at that of another. */
+export function precioDeLista({ precios }: Pick<Producto, "precios">, lista: string): number {
+  return precioBase(precios?.[claveDeLista(precios, lista) ?? ""]);
+}
+
 /** What an entry of `precios` says that a unit costs; 0 for none. */
 export function precioBase(precio: PrecioLista | number | undefined): number {
   return Math.max(0, aNumero(typeof precio === "object" ? precio?.precio_base : precio));

@@ -1,24 +1,31 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import { normalizeRole } from "#domain/permisos/roles";
 import type { ProductoBase } from "../../app/estado/registros";
+import { PermissionsProvider } from "../../auth";
 import { ofrecerCatalogo } from "../../pedidos/buscador/catalogo";
 import { failure } from "../../testing/fakeSession";
 import { FormularioProducto } from "./FormularioProducto";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
+const OFICINA = normalizeRole({ id: "oficina", permissions: ["productos:editar_precios"] });
+const LISTAS = ["Tienda a tienda", "Mayorista"].map((nombre) => ({ id: nombre, nombre }));
+
 function abrir(producto: ProductoBase, ...otros: ProductoBase[]) {
   render(
-    <FormularioProducto
-      producto={producto}
-      catalogo={[producto, ...otros]}
-      listasDePrecios={[]}
-      categorias={[]}
-      presentaciones={[]}
-      setCatalogo={async () => null}
-      alCerrar={() => undefined}
-    />,
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <FormularioProducto
+        producto={producto}
+        catalogo={[producto, ...otros]}
+        listasDePrecios={LISTAS}
+        categorias={[]}
+        presentaciones={[]}
+        setCatalogo={async () => null}
+        alCerrar={() => undefined}
+      />
+    </PermissionsProvider>,
   );
 }
 
@@ -28,6 +35,15 @@ test("a barcode that another product has is told, for the counter could sell nei
   expect(screen.queryByText(/También es de/)).toBeNull();
   fireEvent.change(screen.getByLabelText("Código de barras"), { target: { value: "7701 " } });
   screen.getByText(/También es de Panela/);
+});
+
+test("a list without a price of its own shows at which one it sells", () => {
+  abrir({ id: "ARROZ", sku: "ARROZ", nombre: "Arroz", precios: { Mayorista: { precio_base: 1_900 } } });
+  const campo = (lista: string) => screen.getByLabelText<HTMLInputElement>(lista);
+  expect([campo("Mayorista").value, campo("Tienda a tienda").value]).toEqual(["1.900", ""]);
+  expect(campo("Tienda a tienda").placeholder).toBe("1.900");
+  fireEvent.change(campo("Mayorista"), { target: { value: "2000" } });
+  expect(campo("Tienda a tienda").placeholder).toBe("2.000");
 });
 
 test("a new product whose answer was lost keeps its code, and can be corrected", async () => {

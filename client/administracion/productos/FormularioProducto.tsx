@@ -2,7 +2,8 @@ import { type KeyboardEvent, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero, enCifras } from "#domain/numero";
-import { claveDeLista, precioBase } from "#domain/pedidos/precios";
+import { formatearImporteEntrada } from "#domain/numeroTecleado";
+import { listPriceFor, precioDeLista } from "#domain/pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
@@ -182,6 +183,7 @@ export function FormularioProducto(props: Props) {
 
       <PreciosYCosto
         original={original}
+        descrito={descrito}
         escrito={escrito}
         cambiar={cambiar}
         listas={listasDePrecios}
@@ -204,15 +206,17 @@ interface ParteProps {
 
 function PreciosYCosto({
   original,
+  descrito,
   escrito,
   cambiar,
   listas,
   nota,
-}: ParteProps & { listas: PropsAdministracion["listasDePrecios"]; nota: string }) {
+}: ParteProps & { descrito: Producto; listas: PropsAdministracion["listasDePrecios"]; nota: string }) {
   const { has } = usePermissions();
   const veCostos = has("productos:ver_costos") || has("productos:editar_costos");
   const vePrecios = has("productos:ver_precios") || has("productos:editar_precios");
   if (!veCostos && !vePrecios) return null;
+  const enOrden = listas.map(({ nombre }) => nombre);
   return (
     <Seccion titulo="Precios y costo" nota={nota}>
       {vePrecios &&
@@ -220,11 +224,12 @@ function PreciosYCosto({
           <CampoImporte
             min={0}
             emptyZero
-            placeholder="0"
+            // At this price the list sells it for want of one.
+            placeholder={formatearImporteEntrada(listPriceFor(descrito, nombre, enOrden), false)}
             key={id}
             etiqueta={nombre}
             disabled={!has("productos:editar_precios")}
-            value={escrito.precios?.[nombre] ?? precioEn(original, nombre)}
+            value={escrito.precios?.[nombre] ?? precioDeLista(original, nombre)}
             onValueChange={(precio) => cambiar({ precios: { ...escrito.precios, [nombre]: precio } })}
           />
         ))}
@@ -290,11 +295,6 @@ function motivoDeCodigo(sku: string, catalogo: readonly ProductoBase[]): string 
   if (!isDocumentId(sku)) return "Escribe un código sin barras ni caracteres especiales.";
   const otro = catalogo.find((producto) => claveSku(producto.sku) === sku);
   return otro ? `Ya existe un producto con el código ${sku}: ${otro.nombre}.` : "";
-}
-
-function precioEn({ precios }: ProductoBase, lista: string): number {
-  const clave = claveDeLista(precios, lista);
-  return clave === undefined ? 0 : precioBase(precios?.[clave]);
 }
 
 /** What the browser proposes while somebody types. */

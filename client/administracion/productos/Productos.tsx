@@ -2,7 +2,7 @@ import { Plus, Upload } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
-import { listPriceFor } from "#domain/pedidos/precios";
+import { precioDeLista } from "#domain/pedidos/precios";
 import { claveSku, seVende } from "#domain/productos/producto";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -63,8 +63,7 @@ export default function Productos() {
     props.onCloseProducto();
   };
 
-  const listas = listasDePrecios.map(({ nombre }) => nombre);
-  const [lista = ""] = listas;
+  const [{ nombre: lista } = { nombre: "" }] = listasDePrecios;
   const columnas: Columna<ProductoBase>[] = [
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
     { titulo: "Código", codigo: true, celda: ({ sku }) => sku },
@@ -89,7 +88,10 @@ export default function Productos() {
           {
             titulo: lista || "Precio",
             derecha: true,
-            celda: (producto: ProductoBase) => formatCopExacto(listPriceFor(producto, lista, listas)),
+            celda: (producto: ProductoBase) => {
+              const precio = precioDeLista(producto, lista);
+              return precio > 0 ? formatCopExacto(precio) : "—";
+            },
           },
         ]
       : []),
