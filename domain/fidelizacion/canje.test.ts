@@ -58,7 +58,7 @@ const cuenta: CuentaFidelizacion = {
 };
 
 const canjes = { total: 2, dia: "2026-03-01", delDia: 1, delMes: 1 };
-const solicitud = { programa, cuenta, recompensaId: "r", codigo: "ABC", hoy: HOY };
+const solicitud = { programa, cuenta, recompensaId: "r", productos: new Map(), codigo: "ABC", hoy: HOY };
 
 test("a redemption takes the points that expire first and reserves the budget", () => {
   const canje = canjearRecompensa(solicitud);
@@ -77,6 +77,11 @@ test("a redemption takes the points that expire first and reserves the budget", 
 });
 
 const soloOro = programa.recompensas.map((recompensa) => ({ ...recompensa, niveles: ["oro"] }));
+const unRegalo = programa.recompensas.map((recompensa) => ({
+  ...recompensa,
+  tipo: "PRODUCTO" as const,
+  sku: "JABON",
+}));
 const porMes = { periodo: "MES", porCliente: 1, programa: 0 } as const;
 
 test.each([
@@ -89,6 +94,14 @@ test.each([
   ["nobody joined", { cuenta: null }, "El cliente no está inscrito en el programa."],
   ["points owed", { cuenta: { ...cuenta, ajustePendiente: 1 } }, "un ajuste de puntos pendiente de revisar."],
   ["a reward gone", { recompensaId: "x" }, "La recompensa ya no está disponible."],
+  [
+    "a gift that was withdrawn",
+    {
+      programa: { ...programa, recompensas: unRegalo },
+      productos: new Map([["JABON", { nombre: "Jabón azul", activo: false }]]),
+    },
+    '"Jabón azul" ya no se vende.',
+  ],
   [
     "too low a level",
     { programa: { ...programa, recompensas: soloOro } },

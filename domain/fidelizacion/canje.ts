@@ -1,10 +1,12 @@
 import { aNumero } from "../numero";
+import type { Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { canjesEnPeriodo, restarCanje, sumarCanje } from "./canjesContados";
 import { estaVigente, nivelDeCuenta } from "./cuenta";
 import { anotarCupon } from "./cuponesDisponibles";
 import { calcularLotesPuntos, moverPuntos } from "./lotes";
+import { porQueNoSirve } from "./recompensaRetirada";
 import type {
   CuentaFidelizacion,
   CuponFidelizacion,
@@ -17,6 +19,8 @@ interface SolicitudDeCanje {
   programa: ProgramaFidelizacion | null;
   cuenta: CuentaFidelizacion | null;
   recompensaId: string;
+  /** By SKU: those that exist of the products that the reward is for. */
+  productos: ReadonlyMap<string, Producto>;
   /** Of the coupon to be made. */
   codigo: string;
   hoy: Dia;
@@ -43,6 +47,8 @@ export function canjearRecompensa(solicitud: SolicitudDeCanje): Canje {
   }
   const recompensa = programa.recompensas.find(({ id }) => id === solicitud.recompensaId);
   if (!recompensa) throw new RuleFailure("La recompensa ya no está disponible.");
+  const motivo = porQueNoSirve(recompensa, solicitud.productos);
+  if (motivo) throw new RuleFailure(`${motivo} El cliente no podría usar esta recompensa.`);
   comprobarNivelYPuntos(programa, cuenta, recompensa, hoy);
   comprobarLimites(programa, cuenta, hoy);
   const reservado = aNumero(programa.presupuestoReservado) + recompensa.tope;

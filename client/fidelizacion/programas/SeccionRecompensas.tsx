@@ -1,7 +1,10 @@
+import { useMemo } from "react";
 import { sePuedeCanjear } from "#domain/fidelizacion/consultas";
 import { cuponDeRecompensa } from "#domain/fidelizacion/cuponesDisponibles";
+import { porQueNoSirve } from "#domain/fidelizacion/recompensaRetirada";
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
 import { hoyBogota } from "../../services/fidelizacion";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -16,7 +19,11 @@ import type { CuponesDeFactura, Seleccion, VistaFidelizacion } from "./vista";
 export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
   const { programas, clienteId, cuentaDe, fijo, ocupada, pendiente, puedeCanjear, cambiar } = vista;
   const { confirmarCanje } = operacionesDeCanje(vista);
-  const { onSeleccionarCupon, cuponesDeFactura } = vista.props;
+  const { onSeleccionarCupon, cuponesDeFactura, catalogo } = vista.props;
+  const productos = useMemo(
+    () => new Map(catalogo.map((producto) => [claveSku(producto.sku), producto])),
+    [catalogo],
+  );
   const paraFactura = fijo && onSeleccionarCupon !== undefined;
   const hoy = hoyBogota();
 
@@ -45,6 +52,8 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
         seleccion: { programa, recompensa },
         cuenta,
         porUsar,
+        // Products that haven't come yet weren't withdrawn.
+        noSirve: productos.size > 0 ? porQueNoSirve(recompensa, productos) : "",
         // An invoice that is closed may name a coupon that its client has back.
         aplicada: puesto !== undefined && (paraFactura || puesto.codigo !== porUsar?.codigo),
       };
@@ -55,10 +64,11 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
     {
       titulo: "Recompensa",
       principal: true,
-      celda: ({ seleccion, porUsar, aplicada }) => (
+      celda: ({ seleccion, porUsar, aplicada, noSirve }) => (
         <div>
           {seleccion.recompensa.nombre}
           <Niveles {...seleccion} />
+          {noSirve && <span className={styles.menor}>{noSirve}</span>}
           {(aplicada || porUsar) && (
             <span className={styles.menor}>
               {aplicada ? (
@@ -79,13 +89,14 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
     {
       titulo: "Acciones",
       acciones: true,
-      celda: ({ seleccion, cuenta, porUsar, aplicada }) =>
+      celda: ({ seleccion, cuenta, porUsar, aplicada, noSirve }) =>
         puedeCanjear && (
           <BotonAccion
             disabled={
               ocupada ||
               pendiente !== null ||
               aplicada ||
+              (noSirve !== "" && !porUsar) ||
               (!(paraFactura && porUsar) &&
                 !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoy))
             }

@@ -4,11 +4,13 @@ import { tienePorVencer } from "#domain/fidelizacion/avisos";
 import { canjearRecompensa } from "#domain/fidelizacion/canje";
 import { contarCanjes } from "#domain/fidelizacion/canjesContados";
 import { codigoDeCupon } from "#domain/fidelizacion/cupones";
+import { productosDeRecompensa } from "#domain/fidelizacion/recompensaRetirada";
 import type { CanjesContados, CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { retirarLlamadas } from "../../steps/avisosFidelizacion";
 import { anotarMovimiento, leerCuenta, leerPrograma } from "../../steps/cuentasFidelizacion";
+import { leerProductos } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
 
 const FALTA_ALGO = "Selecciona cliente, programa y recompensa.";
@@ -29,20 +31,27 @@ export const canjearRecompensaFidelizacion = defineFunction({
     const hoy = diaEnBogota(call.now);
     const programa = await leerPrograma(call, programaId);
     const cuenta = await leerCuenta(call, programaId, clienteId);
+    const recompensa = programa?.recompensas.find(({ id }) => id === recompensaId);
     const canje = canjearRecompensa({
       programa: programa && { ...programa, canjes: await canjesDe(call, programa, { programaId }) },
       cuenta: cuenta && { ...cuenta, canjes: await canjesDe(call, cuenta, { clienteId, programaId }) },
       recompensaId,
+      productos: await leerProductos(call, recompensa ? productosDeRecompensa(recompensa) : []),
       codigo: codigoDeCupon(randomInt),
       hoy,
     });
 
     const { cupon } = canje;
-    const { codigo, puntos, recompensa } = cupon;
+    const { codigo, puntos } = cupon;
     call.create("fidelizacion_cupones", codigo, cupon);
     call.update("fidelizacion_cuentas", cuenta?.id ?? "", canje.cuenta);
     call.update("fidelizacion_programas", programaId, canje.programa);
-    anotarMovimiento(call, cupon, { tipo: "CANJE", puntos: -puntos, detalle: recompensa.nombre, codigo });
+    anotarMovimiento(call, cupon, {
+      tipo: "CANJE",
+      puntos: -puntos,
+      detalle: cupon.recompensa.nombre,
+      codigo,
+    });
     if (programa && cuenta && !tienePorVencer(programa, canje.cuenta, hoy)) {
       await retirarLlamadas(call, cuenta, "VENCIMIENTO");
     }
