@@ -1,12 +1,19 @@
 import type { ListaPrecios } from "../configuracion/maestros";
 import { formatCopExacto } from "../dinero";
 import { isDocumentId } from "../documentId";
+import type { Value } from "../documents";
 import { aNumero } from "../numero";
-import { precioBase, precioDeLista } from "../pedidos/precios";
-import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos } from "../productos/edicion";
+import { empaquesDeVenta } from "../pedidos/empaques";
+import { type ConfiguracionEmpaque, precioBase, precioDeLista } from "../pedidos/precios";
+import {
+  conCategoriaConocida,
+  type DatosProducto,
+  PRODUCTO_NUEVO,
+  productoConDatos,
+} from "../productos/edicion";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
-import { aTexto } from "../texto";
+import { aTexto, plegarCodigo } from "../texto";
 import { leerCantidad, leerCodigo, leerImporte, leerSiNo } from "./celdas";
 import type { Columna } from "./filas";
 import { escribirTabla } from "./tabla";
@@ -74,6 +81,12 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     escribir: null,
   },
   {
+    titulo: "Empaque habitual",
+    tambien: ["Empaque", "Empaque usual"],
+    leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, empaque: celda } }),
+    escribir: ({ empaque }) => aTexto(empaque),
+  },
+  {
     titulo: "Cantidad mínima",
     tambien: ["Mínimo", "Cantidad mínima por pedido"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, min_pedido: leerCantidad(celda) } }),
@@ -118,15 +131,37 @@ export function productosEnCsv(
   return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas], ";");
 }
 
+/** The lists of the company whose names a product takes over. */
+export interface MaestrosDeProducto {
+  categorias: readonly Value[];
+  empaques: readonly Pick<ConfiguracionEmpaque, "nombre">[];
+}
+
 /** The product as a row wants it; null: there is none yet. */
 export function productoCargado(
   conocido: Producto | null,
   { sku, datos }: ProductoCargado,
+  { categorias, empaques }: MaestrosDeProducto,
 ): Producto & { sku: string } {
   if (sku === "") throw new RuleFailure("Falta el código.");
   if (!isDocumentId(sku)) throw new RuleFailure(`El código ${sku} tiene caracteres no permitidos.`);
   if (!conocido && !datos.nombre) throw new RuleFailure("Falta el nombre de un producto nuevo.");
-  return productoConDatos({ ...(conocido ?? PRODUCTO_NUEVO), sku }, datos);
+  const nombrados = conEmpaqueConocido(conCategoriaConocida(datos, categorias), conocido, empaques);
+  return productoConDatos({ ...(conocido ?? PRODUCTO_NUEVO), sku }, nombrados);
+}
+
+/** What a product has already may stay, also when its packaging is gone: a downloaded list brings it back as it was. */
+function conEmpaqueConocido(
+  datos: DatosProducto,
+  conocido: Producto | null,
+  empaques: readonly Pick<ConfiguracionEmpaque, "nombre">[],
+): DatosProducto {
+  const { empaque } = datos;
+  if (empaque === undefined || empaque === conocido?.empaque) return datos;
+  const posibles = empaquesDeVenta(empaques);
+  const suyo = posibles.find((nombre) => plegarCodigo(nombre) === plegarCodigo(empaque));
+  if (suyo) return { ...datos, empaque: suyo };
+  throw new RuleFailure(`Empaque habitual: «${empaque}» no es ninguno de estos: ${posibles.join(", ")}.`);
 }
 
 const CAMBIOS_QUE_SE_NOMBRAN = 5;

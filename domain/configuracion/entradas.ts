@@ -139,6 +139,13 @@ export function claveDeNombre(nombre: string): string {
   return plegarCodigo(nombre).replace(/\s+/g, " ");
 }
 
+/** A name as a list writes it, if it knows it; otherwise as it was typed. */
+export function comoEnLista(escrito: string, lista: readonly Value[]): string {
+  const buscada = claveDeNombre(escrito);
+  const suyo = lista.map(nombreDeEntrada).find((nombre) => claveDeNombre(nombre) === buscada);
+  return suyo || escrito.trim();
+}
+
 /** Older channels have their name in `label`. */
 function nombreEnLista(campo: string, entrada: Fields): string {
   return aTexto(entrada[campo]) || (campo === "nombre" ? aTexto(entrada.label) : "");

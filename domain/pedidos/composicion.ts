@@ -7,7 +7,7 @@ import { aNumero, redondearUnidades } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
 import { type Acuerdo, emparejar, esPropia, RENGLON_NUEVO } from "./acuerdo";
-import { esEmpaqueObsequio } from "./lineas";
+import { empaqueHabitual } from "./empaques";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
 import {
@@ -42,16 +42,6 @@ export interface ContextoComposicion extends ContextoOferta {
 }
 
 type Lineas = readonly LineaPedido[];
-
-export const UNIDAD = "Unidad";
-
-/** How a product is sold unless somebody chooses otherwise. What is given away is never the rule. */
-function empaqueHabitual({ empaque }: Producto, empaques: readonly ConfiguracionEmpaque[]): string {
-  const propio = plegarCodigo(empaque);
-  if (propio === "" || esEmpaqueObsequio(propio)) return UNIDAD;
-  const conocido = [UNIDAD, ...empaques.map(({ nombre }) => aTexto(nombre))];
-  return conocido.find((nombre) => plegarCodigo(nombre) === propio) ?? UNIDAD;
-}
 
 /** A product as it enters an order: at the client's price, and as many as are sold at least. */
 export function lineaDeProducto(

@@ -1,4 +1,6 @@
 import { pricesWithCost } from "../compras/costos";
+import { comoEnLista } from "../configuracion/entradas";
+import type { Value } from "../documents";
 import { aNumero } from "../numero";
 import { claveDeLista, precioBase } from "../pedidos/precios";
 import { esRegistro } from "../registro";
@@ -17,6 +19,7 @@ export interface DatosProducto
     | "categoria"
     | "linea"
     | "codigoBarras"
+    | "empaque"
     | "min_pedido"
     | "validar_stock"
     | "activo"
@@ -42,6 +45,12 @@ export function productoConDatos<Conocido extends Producto>(
     ...(otroCosto && { costo: vigente }),
     precios: pricesWithCost(conPrecios(producto.precios, otrosPrecios), vigente),
   };
+}
+
+/** What was said of a product, with its category as the company writes it: in other letters it would be another one. */
+export function conCategoriaConocida(datos: DatosProducto, categorias: readonly Value[]): DatosProducto {
+  const { categoria } = datos;
+  return categoria === undefined ? datos : { ...datos, categoria: comoEnLista(categoria, categorias) };
 }
 
 /** Whether a product costs the client anything: without a price in any list it would be given away. */

@@ -22,6 +22,7 @@ function abrir(producto: ProductoBase, ...otros: ProductoBase[]) {
         listasDePrecios={LISTAS}
         categorias={[]}
         presentaciones={[]}
+        empaques={[]}
         setCatalogo={async () => null}
         alCerrar={() => undefined}
       />
@@ -57,6 +58,7 @@ test("a new product whose answer was lost keeps its code, and can be corrected",
       listasDePrecios={[]}
       categorias={[]}
       presentaciones={[]}
+      empaques={[]}
       setCatalogo={setCatalogo}
       alCerrar={() => undefined}
     />

@@ -3,6 +3,7 @@ import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
 import { aNumero, enCifras } from "#domain/numero";
 import { formatearImporteEntrada } from "#domain/numeroTecleado";
+import { empaqueHabitual, empaquesDeVenta } from "#domain/pedidos/empaques";
 import { listPriceFor, precioDeLista } from "#domain/pedidos/precios";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
@@ -16,6 +17,7 @@ import { failureCode, leavesOutcomeOpen } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
@@ -28,6 +30,7 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "listasDePrecios"
   producto: ProductoBase | null;
   categorias: readonly string[];
   presentaciones: readonly string[];
+  empaques: PropsAdministracion["empaques"];
   alCerrar: () => void;
 }
 
@@ -47,7 +50,8 @@ const EXISTENCIAS_MOVIDAS =
 
 /** One product: what it is called, what it costs, and how much of it there is. */
 export function FormularioProducto(props: Props) {
-  const { producto, catalogo, listasDePrecios, categorias, presentaciones, setCatalogo, alCerrar } = props;
+  const { producto, catalogo, listasDePrecios, categorias, presentaciones, empaques, setCatalogo, alCerrar } =
+    props;
   // Others go on changing it while the form is open: their work shows, and only what was typed here is saved.
   const original = (producto && catalogo.find(({ id }) => id === producto.id)) ?? producto ?? NUEVO;
   /** Whose stock stands beside the count: it must not move on unseen. */
@@ -143,6 +147,13 @@ export function FormularioProducto(props: Props) {
           {...texto("categoria")}
         />
         <CampoTexto etiqueta="Línea" maxLength={100} {...texto("linea")} />
+        <CampoSeleccion
+          etiqueta="Empaque habitual"
+          nota="Con él entra en un pedido; ahí se puede cambiar."
+          opciones={empaquesDeVenta(empaques).map((nombre) => ({ valor: nombre, etiqueta: nombre }))}
+          value={empaqueHabitual(mostrado, empaques)}
+          onValueChange={(empaque) => cambiar({ empaque })}
+        />
         <CampoTexto
           etiqueta="Código de barras"
           inputMode="numeric"

@@ -24,6 +24,7 @@ const useDatos = () =>
     "catalogo",
     "porLlegar",
     "listasDePrecios",
+    "empaques",
     "setCatalogo",
     "setAdminView",
     "onViewHistorialProducto",
@@ -129,6 +130,7 @@ export default function Productos() {
             producto={abierto.producto}
             categorias={nombresDe(datos?.categorias ?? [])}
             presentaciones={nombresDe(datos?.presentaciones ?? [])}
+            empaques={props.empaques}
             alCerrar={cerrar}
           />
         )

@@ -34,6 +34,12 @@ test("a form that was open for long writes only what was typed in it, and each c
   ]);
 });
 
+test("a category that the company knows is stored as it writes it", async () => {
+  fake.documents.configuracion = { maestroCategorias: { items: [{ id: "a", nombre: "Aceites, salsas" }] } };
+  await manejadoresCatalogo.setCatalogo({ ...edicion, datos: { categoria: " aceites,  SALSAS" } });
+  expect(fake.writes[0]?.[0]?.data).toMatchObject({ categoria: "Aceites, salsas" });
+});
+
 test("a product that can't be saved is told, and the form keeps it", async () => {
   fake.refuse = failure("unavailable");
   await expect(manejadoresCatalogo.setCatalogo(edicion)).rejects.toThrow();

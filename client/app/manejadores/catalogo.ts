@@ -1,5 +1,6 @@
-import { serverTime, type WriteFields } from "#domain/documents";
-import { aplicarEdicion } from "#domain/productos/edicionGuardada";
+import { serverTime, type Value, type WriteFields } from "#domain/documents";
+import { conCategoriaConocida } from "#domain/productos/edicion";
+import { aplicarEdicion, type EdicionDeProducto } from "#domain/productos/edicionGuardada";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { backendDb } from "../../data";
@@ -17,7 +18,10 @@ export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "log
       const movido = await backendDb.transaction(async (transaccion) => {
         const datos = await transaccion.get("productos", id);
         const guardado = datos && comoRegistro<Producto>(id, datos);
-        const aplicada = aplicarEdicion(guardado, edicion);
+        const maestro = edicion.datos.categoria
+          ? await transaccion.get("configuracion", "maestroCategorias")
+          : null;
+        const aplicada = aplicarEdicion(guardado, conSuCategoria(edicion, maestro?.items));
         if (!aplicada) return guardado;
         const { campos, movimientos } = aplicada;
         if (!guardado) transaccion.create("productos", id, { ...campos, ...AHORA, createdAt: serverTime });
@@ -47,6 +51,17 @@ export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "log
     }
   },
 };
+
+/** What an earlier sending had said is compared with what was stored of it. */
+function conSuCategoria(edicion: EdicionDeProducto, maestro: Value | undefined): EdicionDeProducto {
+  const categorias = Array.isArray(maestro) ? maestro : [];
+  const { datos, enviados = [] } = edicion;
+  return {
+    ...edicion,
+    datos: conCategoriaConocida(datos, categorias),
+    enviados: enviados.map((antes) => conCategoriaConocida(antes, categorias)),
+  };
+}
 
 const AHORA = { updatedAt: serverTime };
 

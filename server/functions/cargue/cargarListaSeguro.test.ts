@@ -73,6 +73,28 @@ test("a list of products makes the new ones and brings the others up to date", a
   expect(movidas).toMatchObject([{ data: { unidades: 24, origen: "AJUSTE", motivo: "Lista cargada" } }]);
 });
 
+test("a category and a packaging are stored as the company writes them", async () => {
+  await empresa.write("configuracion", "maestroCategorias", {
+    items: [{ id: "a", nombre: "Aceites y Salsas" }],
+  });
+  await empresa.write("configuracion", "maestroEmpaques", {
+    items: [
+      { id: "c", nombre: "Caja" },
+      { id: "o", nombre: "Obsequio" },
+    ],
+  });
+  await cargar(
+    "PRODUCTOS",
+    "Código;Nombre;Categoría;Empaque\nAJO;Ajo;aceites  y salsas;CAJA\nMAIZ;Maíz;Otra;",
+  );
+  expect(await producto("AJO")).toMatchObject({ categoria: "Aceites y Salsas", empaque: "Caja" });
+  expect(await producto("MAIZ")).toMatchObject({ categoria: "Otra" });
+  const { errores } = await cargar("PRODUCTOS", "Código;Empaque\nAJO;Obsequio", { soloRevisar: true });
+  expect(errores).toEqual([
+    { linea: 2, motivo: "Empaque habitual: «Obsequio» no es ninguno de estos: Unidad, Caja." },
+  ]);
+});
+
 test("what is sold while a reviewed list waits to be loaded stays sold", async () => {
   const contar = "Código;Existencias\nJABON;700\nARROZ;800";
   const { habia } = await cargar("PRODUCTOS", contar, { soloRevisar: true });

@@ -3,6 +3,7 @@ import type { Existencias } from "#domain/cargue/funciones";
 import {
   avisoDeCambiosDePrecio,
   columnasDeProductos,
+  type MaestrosDeProducto,
   PRODUCTO_SIN_DATOS,
   productoCargado,
 } from "#domain/cargue/productos";
@@ -27,6 +28,7 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     call,
     leida.filas.map(({ datos }) => datos.sku),
   );
+  const maestros = await leerMaestros(call);
   const errores: ErrorDeFila[] = [...leida.errores];
   const vistos = new Map<string, number>();
   const propuestos: (Producto & { sku: string })[] = [];
@@ -35,7 +37,7 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   for (const { linea, datos } of leida.filas) {
     const conocido = conocidos.get(datos.sku) ?? null;
     const motivo = motivoDe(() => {
-      propuestos.push(productoCargado(conocido, datos));
+      propuestos.push(productoCargado(conocido, datos, maestros));
     });
     const error = motivo ? { linea, motivo } : errorDeRepetida(vistos, datos.sku, linea);
     if (error) errores.push(error);
@@ -115,6 +117,17 @@ function exigirPermisos(
   if (existencias) {
     actor.require(["inventario:ajustar_stock"], "No tienes permiso para ajustar existencias.");
   }
+}
+
+async function leerMaestros(call: Call): Promise<MaestrosDeProducto> {
+  const maestros = await call.getMany("configuracion", ["maestroCategorias", "maestroEmpaques"]);
+  const categorias = maestros.get("maestroCategorias")?.items;
+  return {
+    categorias: Array.isArray(categorias) ? categorias : [],
+    empaques: recordsIn(maestros.get("maestroEmpaques")?.items).map(({ nombre }) => ({
+      nombre: aTexto(nombre),
+    })),
+  };
 }
 
 async function listasDePrecios(call: Call): Promise<ListaPrecios[]> {

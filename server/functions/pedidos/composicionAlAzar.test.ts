@@ -13,8 +13,8 @@ import {
   quitarLinea,
   quitarOferta,
   totalDeLineas,
-  UNIDAD,
 } from "#domain/pedidos/composicion";
+import { UNIDAD } from "#domain/pedidos/empaques";
 import { esKit } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
