@@ -96,9 +96,8 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
               ocupada ||
               pendiente !== null ||
               aplicada ||
-              (noSirve !== "" && !porUsar) ||
               (!(paraFactura && porUsar) &&
-                !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoy))
+                (noSirve !== "" || !sePuedeCanjear(seleccion.programa, cuenta, seleccion.recompensa, hoy)))
             }
             onClick={() => {
               if (!paraFactura) cambiar({ seleccion });
