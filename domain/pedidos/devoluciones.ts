@@ -104,6 +104,24 @@ export function quedaAFavor(pedido: Pedido): number {
   return estaPorLlegar(pedido) ? Math.max(0, -aNumero(pedido.total)) : sumarPesos([deuda, saldo]);
 }
 
+/**
+ * A returned line whose goods had cost the client another amount before their order changed: null where there is none. Not
+ * only their price says that: a reward is shared out among all that he keeps.
+ */
+export function devueltoAOtroValor(
+  antes: Pedido,
+  despues: Pedido,
+  documentos: readonly Pedido[],
+): LineaPedido | null {
+  const [habia, hay] = [descontarVueltas(antes, documentos), descontarVueltas(despues, documentos)];
+  // Of goods that the client never had nobody can tell the price.
+  if (hay.faltan > habia.faltan) return null;
+  const cambiada = habia.devueltas.find(
+    ({ valor }, i) => Math.abs(valor - (hay.devueltas[i]?.valor ?? 0)) >= 1,
+  );
+  return cambiada?.linea ?? null;
+}
+
 interface LineaQueVuelve {
   linea: LineaPedido;
   /** It has come already, and what goes out in an exchange is at the client's. */
@@ -126,14 +144,21 @@ export function vueltasDe(documento: Pedido): LineaQueVuelve[] {
   });
 }
 
-function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Pick<Vuelta, "quedan" | "faltan"> {
+interface Descontado extends Pick<Vuelta, "quedan" | "faltan"> {
+  /** The lines for which the client got money back, with what he had paid for their goods. */
+  devueltas: { linea: LineaPedido; valor: number }[];
+}
+
+function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Descontado {
   const vueltas = documentos
     .toSorted((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt))
     .flatMap(vueltasDe);
   let quedan = lotesVendidos(origen);
   let faltan = 0;
+  const devueltas: Descontado["devueltas"] = [];
   for (const { linea, llego } of vueltas) {
     const vuelta = devolverLinea(quedan, linea);
+    if (claseDeLinea(linea) === "devolucion") devueltas.push({ linea, valor: vuelta.valor ?? 0 });
     const { sku, unidades } = linea;
     // What the client got instead was paid for with what he brought.
     const precio = vuelta.valor === null ? null : vuelta.valor / unidades;
@@ -142,7 +167,7 @@ function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Pick<V
     quedan = [...vuelta.quedan, ...entregado];
     faltan = redondearUnidades(faltan + vuelta.faltan);
   }
-  return { quedan, faltan };
+  return { quedan, faltan, devueltas };
 }
 
 function lotesVendidos(pedido: Pedido): Lote[] {

@@ -8,9 +8,7 @@ import {
   loQueSeAsienta,
   YA_PAGO,
 } from "#domain/pedidos/correccion";
-import { vueltasDe } from "#domain/pedidos/devoluciones";
-import { claseDeLinea } from "#domain/pedidos/lineas";
-import { claveSku } from "#domain/productos/producto";
+import { devueltoAOtroValor } from "#domain/pedidos/devoluciones";
 import { RuleFailure } from "#domain/ruleFailure";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
@@ -28,7 +26,7 @@ import { documentosDeOrigen } from "./devoluciones";
 import { anotarDescuento } from "./entregaParcial";
 import { soltarLoQueSobra } from "./entregas";
 import { avisarEfectivoCorregido } from "./manifiestos";
-import { guardarPedido, type PedidoGuardado } from "./pedidos";
+import { anotarDevolucion, guardarPedido, type PedidoGuardado } from "./pedidos";
 import { abonarSobrante, retirarSobrante } from "./sobrantes";
 import { anotarDinero, cuentasDeRecaudo } from "./tesoreria";
 
@@ -42,7 +40,7 @@ export async function asentarCorreccion(
 ): Promise<PedidoGuardado> {
   const corregida = corregirEntrega(antes, correccion);
   if (corregida.conOtroPrecio.size > 0) call.actor.require(["pedidos:editar_precios"]);
-  await exigirSinDevolver(call, antes, corregida);
+  await exigirMismoValorDevuelto(call, antes, corregida);
   await moverDinero(call, antes, corregida);
 
   const pagado = await soltarLoQueSobra(call, corregida.pedido, corregida.despues);
@@ -51,6 +49,8 @@ export async function asentarCorreccion(
   const conSobrante = { ...debido, ...(await corregirSobrante(call, debido, corregida)) };
   const num_ediciones = (antes.num_ediciones ?? 0) + 1;
   const guardado = await guardarPedido(call, antes, { ...conSobrante, num_ediciones });
+  // What came back before may by now be all that the client had kept.
+  await anotarDevolucion(call, antes.id, { puedeNegarse: true });
 
   await avisarEfectivoCorregido(call, antes, guardado);
   const detalle = [correccion.motivo, ...loQueSeAsienta(antes, corregida)].join(" | ");
@@ -58,17 +58,24 @@ export async function asentarCorreccion(
   return guardado;
 }
 
-/** What came back was paid at the price that it had: a lower one would give the client that money again. */
-async function exigirSinDevolver(call: Call, { id }: PedidoGuardado, corregida: Corregida): Promise<void> {
-  if (corregida.conOtroPrecio.size === 0) return;
-  const vueltas = (await documentosDeOrigen(call, id)).flatMap(vueltasDe);
-  const devuelto = vueltas.find(
-    ({ linea }) => claseDeLinea(linea) === "devolucion" && corregida.conOtroPrecio.has(claveSku(linea.sku)),
-  );
+/** What came back was paid for as the order was: if it was for less, the client would get that money again. */
+async function exigirMismoValorDevuelto(
+  call: Call,
+  antes: PedidoGuardado,
+  { pedido }: Corregida,
+): Promise<void> {
+  const documentos = await documentosDeOrigen(call, antes.id);
+  if (antes.creditoUsar !== true && documentos.some(({ sobranteAbonado }) => sobranteAbonado?.deuda)) {
+    throw new RuleFailure(
+      "Una devolución ya cubrió lo que faltaba por pagar de este pedido. " +
+        "Anúlala, corrige el pedido y regístrala otra vez.",
+    );
+  }
+  const devuelto = devueltoAOtroValor(antes, pedido, documentos);
   if (!devuelto) return;
-  const { nombre, sku } = devuelto.linea;
   throw new RuleFailure(
-    `El cliente ya devolvió ${nombre || sku} al precio anterior. Anula esa devolución, corrige el precio y regístrala otra vez.`,
+    `El cliente ya devolvió ${devuelto.nombre || devuelto.sku} al precio anterior. ` +
+      "Anula esa devolución, corrige el pedido y regístrala otra vez.",
   );
 }
 

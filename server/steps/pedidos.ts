@@ -188,7 +188,7 @@ async function puntosDePedido(
 }
 
 /** Goods that come back take along what they had earned: points, and what a till had reached with them. */
-async function anotarDevolucion(
+export async function anotarDevolucion(
   call: Call,
   pedidoOrigenId: string | undefined,
   { puedeNegarse }: { puedeNegarse: boolean },

@@ -328,6 +328,38 @@ test("where everybody takes part, what a client had ordered before his first del
   await guardar({ inscripcion: "AUTOMATICA", estado: "PAUSADO" }, { id: programaId, version: 1 });
 });
 
+/** Ten units of rice at half their price by a reward, of which five come back; then only so many had stayed. */
+async function corregirConVuelta(premio: object, quedaron: number, pagado: number) {
+  const { codigo } = await canjear(await conPuntos({ recompensas: [{ ...recompensa, ...premio }] }));
+  const crear = async (items: LineaPedido[], campos: { [campo: string]: unknown }) =>
+    String((await llamar("crearPedidoSeguro", unPedido(items, campos))).pedidoId);
+  const pedidoId = await crear([unaLinea("ARROZ", 10)], { fidelizacionCupon: codigo });
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 10_000 } });
+  const vuelve = { tag: "Devolución", precio: 1_000, subtotal: -5_000 };
+  await empresa.mover(await crear([unaLinea("ARROZ", 5, vuelve)], { pedidoOrigenId: pedidoId }), "ENTREGADO");
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  const recaudo = { montoEfectivo: pagado, montoTransferencia: 0 };
+  const lineas = [{ precio: 2_000, unidades: quedaron }];
+  await llamar("editarPedidoSeguro", {
+    pedidoId,
+    patch: { correccion: { lineas, recaudo, quedaDebiendo: false, motivo: "Se contó mal" } },
+    opciones: { modo: "CORRECCION", expectedUpdatedAtMs: aMilisegundos(updatedAt) },
+  });
+  return empresa.read("fidelizacion_cupones", String(codigo));
+}
+
+test("who turns out to have kept only what he gave back has his reward again", async () => {
+  const mitad = { tipo: "PORCENTAJE", valor: 50, tope: 10_000 };
+  expect(await corregirConVuelta(mitad, 6, 6_000)).toMatchObject({ estado: "APLICADO" });
+  expect(await corregirConVuelta(mitad, 5, 5_000)).toMatchObject({ estado: "DISPONIBLE" });
+});
+
+test("an order isn't corrected so that goods which came back had cost less than their client got for them", async () => {
+  // Shared out among five units, his reward would have paid for them, and he has half the money back already.
+  const gratis = { valor: 10_000, tope: 10_000 };
+  await expect(corregirConVuelta(gratis, 5, 0)).rejects.toThrow("al precio anterior");
+});
+
 test("a reward can be used again when its order is voided after its last day", async () => {
   const { codigo } = await canjear(await conPuntos());
   const conCupon = () => unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", fidelizacionCupon: codigo });
