@@ -89,14 +89,21 @@ export function aplicarConAcuerdo(
     ({ oferta }) => hoy && !seGanaComprando(oferta) && diceLoMismo(oferta, hoy),
   );
   const distintas = acordadas.filter((una) => !iguales.includes(una));
+  const dioProductos = acuerdo.lineas.some(
+    (linea) => linea.oferta_aplicada_id === id && linea.esBonificacion === true,
+  );
   const contadas = new Set<EstrategiaComercial>();
   for (const acordada of distintas) {
     const { oferta } = acordada;
+    if (!seGanaComprando(oferta)) {
+      if (intentar({ oferta, esAcordada: true, cuenta: laConto(acordada) })) contadas.add(oferta);
+      continue;
+    }
     // What rests on a client's purchases was earned once: the order itself is among them by now.
-    const dada = seGanaComprando(oferta)
-      ? dejarComoEstaba(id, oferta)
-      : intentar({ oferta, esAcordada: true, cuenta: laConto(acordada) });
-    if (dada) contadas.add(oferta);
+    if (!dejarComoEstaba(id, oferta)) continue;
+    // His purchases would earn the same prize again. Of a discount, today's reading gives only what was added.
+    if (dioProductos) return null;
+    contadas.add(oferta);
   }
   if (acordadas.length === 0 && dejarComoEstaba(id, undefined)) return null;
   if (comoEsHoy(({ ofertas }) => !ofertas.some((una) => contadas.has(una)))) return null;

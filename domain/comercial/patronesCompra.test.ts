@@ -203,3 +203,16 @@ test("an order keeps what its client had earned beside what a person gave him, a
   const { ofertasAplicadas } = aplicarOfertas(items, ["o"], [], { catalogo, fechaHora: 0, acuerdo });
   expect(ofertasAplicadas).toEqual(["o"]);
 });
+
+test("an order that grows keeps its client's prize and brings no second one, whether his purchases are known or not", () => {
+  const vendidas = [linea("A", 5, 1000, { renglon: 1 }), { ...premio, renglon: 2 }];
+  const oferta = pasaporte("CONSERVAR");
+  const acuerdo = { lineas: vendidas, ofertas: [{ oferta }] };
+  const fechaHora = Date.parse("2026-03-10T15:00:00Z");
+  const contexto = { catalogo, fechaHora, cliente: { codigo: "C1" }, acuerdo };
+  const mas = vendidas.map((una) => (una.esBonificacion ? una : { ...una, unidades: 6 }));
+  for (const conocidas of [{}, { historialComprasCliente: cuatro }]) {
+    const { lineas } = aplicarOfertas(mas, ["o"], [oferta], { ...contexto, ...conocidas });
+    expect(lineas).toMatchObject([{ unidades: 6 }, { sku: "B", unidades: 2, esBonificacion: true }]);
+  }
+});
