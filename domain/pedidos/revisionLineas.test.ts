@@ -214,6 +214,20 @@ test("an offer that has ended stays on the orders that had it, as long as they e
   expect(editar(menos.slice(0, 1), terminadas)).toMatchObject([{ descuento: 10, unidades: 2 }]);
 });
 
+test("of two lines of one product each keeps what it was sold at, when the smaller one grows", () => {
+  const anteriores = [{ ...doce, unidades: 2 }, doce, ...conOfertas([doce], docena).slice(1)].map(
+    (una, i) => ({ ...una, precio: i < 2 ? 100.5 : 0, renglon: i + 1 }),
+  );
+  const ofertasAcordadas = [{ oferta: docena, renglones: [1, 2, 3] }];
+  const crecen = anteriores.map((una, i) => (i === 0 ? { ...una, unidades: 5 } : una));
+  const { items } = revisarLineas(crecen, { ...vendedor, ofertas: [], anteriores, ofertasAcordadas });
+  expect(items).toMatchObject([
+    { sku: "A", unidades: 5 },
+    { sku: "A", unidades: 12 },
+    { sku: "B", unidades: 1, subtotal: 0 },
+  ]);
+});
+
 const origen: Pedido = {
   estado: "ENTREGADO",
   total: 300,

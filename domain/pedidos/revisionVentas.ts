@@ -128,14 +128,23 @@ function sigueIgual(guardada: LineaPedido, linea: LineaPedido): boolean {
   );
 }
 
-/** What the page says of it besides doesn't count: an offer has noted on it what it gave. */
-function comoSeAcordo({ unidades, qty }: LineaPedido, acordada: LineaPedido): LineaPedido {
+/**
+ * What the page says of it besides doesn't count: an offer has noted on it what it gave. It keeps its own name, also
+ * where another line of the same product had room for its units.
+ */
+function comoSeAcordo({ unidades, qty, renglon }: LineaPedido, acordada: LineaPedido): LineaPedido {
   const { precio, descuento = 0 } = acordada;
   // The price of an older kit stands in its subtotal alone.
   const subtotal = esKit(acordada)
     ? cents((acordada.subtotal * unidades) / acordada.unidades)
     : subtotalDeLinea(precio, unidades, descuento);
-  return { ...acordada, unidades, subtotal, ...(qty !== undefined && { qty }) };
+  return {
+    ...acordada,
+    unidades,
+    subtotal,
+    ...(qty !== undefined && { qty }),
+    ...(renglon !== undefined && { renglon }),
+  };
 }
 
 /**
