@@ -288,6 +288,10 @@ test("what the office takes back of a counter sale counts for no goal and no off
   expect(await metas()).toEqual([deAntes, 0, 0]);
   const agotada = async () => (await tienda.read("pos_ofertas", id)).agotada;
   expect(await agotada()).toBeNull();
+  // Whoever was to fetch them didn't find the client: he goes again.
+  await tienda.mover(resto, "NO ENTREGADO");
+  expect(await metas()).toEqual([deAntes, 0, 0]);
+  expect(await relacionesRotas(tienda.store)).toEqual([]);
   await tienda.mover(resto, "ANULADO");
   expect(await metas()).toEqual([deAntes + 6, 1, 1]);
   expect(await agotada()).toBe("SIEMPRE");
