@@ -75,6 +75,23 @@ test("a supervisor comments on a client and deletes it; what others wrote isn't 
   expect(quedan.map(({ data }) => data.comentario)).toEqual(["Paga los lunes"]);
 });
 
+test("whoever only counts the products saves his count, and describes none", async () => {
+  const page = await sentar({
+    userId: "beto",
+    roleId: "bodega",
+    permissions: ["productos:ver", "inventario:ajustar_stock"],
+  });
+  await irA(page, "Productos");
+  await boton(page, "Editar Pan de molde").click();
+  expect(await page.getByLabel(/^Nombre/).isDisabled()).toBe(true);
+
+  await page.getByLabel("Bodega principal").fill("188");
+  await page.getByLabel(/^Motivo del ajuste/).fill("Conteo de la mañana");
+  await boton(page, "Guardar producto").click();
+  await responder(page, "Producto guardado.", "Entendido");
+  expect(await tienda.existencias("PAN-MOL")).toBe(188);
+});
+
 test("a supervisor of the counter reviews a close from her bell", async () => {
   const supervisora = await atender(browser, tienda, tienda.supervisora);
   const cajera = await atender(browser, tienda, tienda.cajera);

@@ -67,3 +67,11 @@ export const OFFERS_PERMISSIONS: readonly string[] = [
   "ofertas:activar_desactivar",
   "incentivos:ver",
 ];
+
+/** Each changes something of a product that is there: how it is described, its prices, what it costs, how many there are. */
+export const PERMISOS_DE_PRODUCTO: readonly string[] = [
+  "productos:editar",
+  "productos:editar_precios",
+  "productos:editar_costos",
+  "inventario:ajustar_stock",
+];

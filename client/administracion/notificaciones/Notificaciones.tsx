@@ -1,3 +1,4 @@
+import { PERMISOS_DE_PRODUCTO } from "#domain/permisos/grupos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { Avisos } from "../../notificaciones/Avisos";
@@ -30,7 +31,7 @@ export default function Notificaciones({ pantallaDe }: PreguntasDePantalla) {
     if (!vista || !pantallaDe(vista, hasAny)) return undefined;
     if (vista === "ADMIN_PEDIDO_EDIT") return () => void props.handleAdminEditPedido(refId, true);
     if (vista === "PRODUCTOS") {
-      const abrir = hasAny(["productos:editar"]) ? props.onOpenProducto : props.onViewHistorialProducto;
+      const abrir = hasAny(PERMISOS_DE_PRODUCTO) ? props.onOpenProducto : props.onViewHistorialProducto;
       return () => abrir(refId);
     }
     return () => setAdminView(vista);

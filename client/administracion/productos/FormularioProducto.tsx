@@ -61,6 +61,7 @@ export function FormularioProducto(props: Props) {
   const [error, setError] = useState("");
   /** What was sent without an answer: the product may be there, under its code. */
   const [enviados, setEnviados] = useState<readonly DatosProducto[]>([]);
+  const { has } = usePermissions();
   const hayCambios = Object.keys(escrito).length > 0;
   useUnsavedWork(hayCambios && escrito);
   const leaveSaved = useLeaveSaved();
@@ -121,7 +122,7 @@ export function FormularioProducto(props: Props) {
       onEnviar={() => void guardar()}
       onCancelar={alCerrar}
     >
-      <Seccion titulo="Producto">
+      <Seccion titulo="Producto" bloqueada={producto !== null && !has("productos:editar")}>
         <CampoTexto
           etiqueta="Código (SKU) *"
           required

@@ -3,6 +3,7 @@ import { use, useDeferredValue, useMemo, useState } from "react";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { precioDeLista } from "#domain/pedidos/precios";
+import { PERMISOS_DE_PRODUCTO } from "#domain/permisos/grupos";
 import { claveSku, seVende } from "#domain/productos/producto";
 import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -107,7 +108,7 @@ export default function Productos() {
           >
             Historial
           </BotonAccion>
-          {has("productos:editar") && (
+          {hasAny(PERMISOS_DE_PRODUCTO) && (
             <BotonAccion
               aria-label={`Editar ${producto.nombre}`}
               onClick={() => setAbierto({ forma: "PRODUCTO", producto })}

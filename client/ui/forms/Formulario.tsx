@@ -134,18 +134,24 @@ export function Seccion({
   ref,
   titulo,
   nota,
+  bloqueada,
   children,
 }: {
   ref?: Ref<HTMLElement>;
   titulo: string;
   nota?: ReactNode;
+  /** Whether it can only be read; said where that may be. */
+  bloqueada?: boolean;
   children: ReactNode;
 }) {
+  const Campos = bloqueada === undefined ? "div" : "fieldset";
   return (
     <section ref={ref} className={styles.seccion} aria-label={titulo}>
       <h3>{titulo}</h3>
       {nota && <p className={styles.nota}>{nota}</p>}
-      <div className={styles.campos}>{children}</div>
+      <Campos className={styles.campos} {...(bloqueada !== undefined && { disabled: bloqueada })}>
+        {children}
+      </Campos>
     </section>
   );
 }

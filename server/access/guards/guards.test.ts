@@ -768,6 +768,25 @@ test("products need a right for each kind of figure", async () => {
   expect(await write(admin, remove("productos", "A1"))).toBe("permission-denied");
 });
 
+test("who only counts, or only sets costs, saves that, and describes no product", async () => {
+  await seed("productos", {
+    A2: { sku: "A2", nombre: "Arroz", costo: 5, precios: { General: { precio_base: 10 } } },
+  });
+  const save = async (right: string, data: Data) =>
+    write(await somebody([right]), update("productos", "A2", { ...data, updatedAt: now }));
+  expect(await save("inventario:ajustar_stock", { stock_disponible: 4 })).toBe("ok");
+  const withMargin = { General: { precio_base: 10, costo: 6, margen: 40 } };
+  expect(await save("productos:editar_costos", { costo: 6, precios: withMargin })).toBe("ok");
+  expect(await save("productos:editar_precios", { precios: { General: { precio_base: 12 } } })).toBe("ok");
+  expect(await save("inventario:ajustar_stock", { stock_disponible: 5, nombre: "Arroz roto" })).toBe(
+    "permission-denied",
+  );
+  expect(await save("productos:editar_costos", { precios: { General: { precio_base: 1 } } })).toBe(
+    "permission-denied",
+  );
+  expect(await save("productos:ver", {})).toBe("permission-denied");
+});
+
 test("the stock of a product is a number, and its warehouses add up", async () => {
   await seed("productos", { B1: { sku: "B1", stock_disponible: "12", nombre: "Café" } });
   const save = (data: Data) => write(admin, update("productos", "B1", data));

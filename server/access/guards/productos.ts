@@ -3,6 +3,7 @@ import { type Fields, isFields, sameValue, type Value } from "#domain/documents"
 import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
 import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
+import { PERMISOS_DE_PRODUCTO } from "#domain/permisos/grupos";
 import { mismosPrecios } from "#domain/productos/edicion";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
@@ -24,7 +25,9 @@ export const productos: WriteGuard = async (change, context) => {
   const actor = requireActor(context);
   // Sold products stand in orders and stock movements for ever: they are switched off, not deleted.
   if (!after) throw new Refusal("permission-denied", NO_PERMISSION);
-  actor.require([before ? "productos:editar" : "productos:crear"]);
+  const describes = [...changed].some((field) => !Object.hasOwn(FIELD_RIGHTS, field) && field !== "precios");
+  if (!before) actor.require(["productos:crear"]);
+  else actor.require(describes ? ["productos:editar"] : PERMISOS_DE_PRODUCTO);
   for (const [field, permission] of Object.entries(FIELD_RIGHTS)) {
     if (changed.has(field)) actor.require([permission]);
   }
