@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { readFile } from "node:fs/promises";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { NewPerson } from "../server/testing/testCompany";
@@ -73,6 +74,30 @@ test("a supervisor comments on a client and deletes it; what others wrote isn't 
   await page.getByText("Pide el exhibidor nuevo").waitFor({ state: "detached" });
   const quedan = await store.query({ collection: "clientes_comentarios" });
   expect(quedan.map(({ data }) => data.comentario)).toEqual(["Paga los lunes"]);
+});
+
+test("accounting finds what was sold, also in cash, and takes it along as a file", async () => {
+  await tienda.facturar(clienteId(0), [["ARZ-500", 2]]);
+  const page = await sentar({
+    userId: "nubia",
+    roleId: "contabilidad",
+    profile: { puede_ver_todos_pedidos: true },
+  });
+  await irA(page, "Pedidos");
+  await page
+    .getByRole("button", { name: /Vergel/ })
+    .first()
+    .click();
+  await boton(page, "Imprimir").waitFor();
+  await boton(page, "Volver").click();
+  await boton(page, "Descargar").click();
+  const archivo = page.waitForEvent("download");
+  await boton(page.getByRole("dialog"), "Descargar").click();
+  const texto = await readFile(await (await archivo).path(), "utf8");
+  const [titulos, ...facturas] = texto.trim().split("\n");
+  expect(titulos).toContain("Fecha;Factura;Cliente;NIT;Vendedor;Estado;Total;Forma de pago");
+  expect(facturas).toHaveLength(await server.host().store.count("pedidos"));
+  expect(facturas.join("\n")).toContain("Vergel");
 });
 
 test("whoever only counts the products saves his count, and describes none", async () => {

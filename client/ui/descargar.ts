@@ -1,3 +1,6 @@
+/** Before a text, so that a spreadsheet reads its accents. */
+export const EN_UTF_8 = "\uFEFF";
+
 /** Offers a text as a file. */
 export function descargarTexto(nombre: string, texto: string, tipo: string): void {
   descargarArchivo(new File([texto], nombre, { type: `${tipo};charset=utf-8` }));

@@ -41,7 +41,7 @@ const texto = (campo: CampoDeTexto): Pick<ColumnaDeProductos, "leer" | "escribir
 });
 
 /** As the office writes it. With three decimals it could also be thousands: the fourth tells. */
-function enCelda(numero: number): string {
+export function enCelda(numero: number): string {
   const escrito = String(numero).replace(".", ",");
   return /,\d{3}$/.test(escrito) ? `${escrito}0` : escrito;
 }

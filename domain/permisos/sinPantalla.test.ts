@@ -6,9 +6,12 @@ import { PERMISOS_SIN_PANTALLA } from "./sinPantalla";
 
 const RAIZ = join(import.meta.dirname, "../..");
 
-/** They name permissions without asking for them: the catalogue, this list, and what roles are given. */
+/**
+ * They name permissions without opening anything to people: the catalogue, this list, what roles are given, and what the
+ * server refuses to whoever hasn't one.
+ */
 const SIN_PREGUNTAS =
-  /(\.test\.tsx?|permisos\/(catalogo|sinPantalla)\.ts|start\/firstRoles\.ts)$|^server\/(demo|testing)\//;
+  /(\.test\.tsx?|permisos\/(catalogo|sinPantalla)\.ts|start\/firstRoles\.ts)$|^server\/(demo|testing|functions|access\/guards)\//;
 
 /** Permissions that are named together. One of them opens nothing by standing there. */
 const GRUPOS = [
@@ -21,6 +24,7 @@ const GRUPOS = [
   "POS_ONLY_PERMISSIONS",
   "POS_EXTRA_PERMISSIONS",
   "ORDERS_V2_GLOBAL_PERMISSIONS",
+  "audits",
 ];
 const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
 /** The beginning of a permission's id isn't the permission. */

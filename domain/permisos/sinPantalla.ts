@@ -1,10 +1,12 @@
 /**
- * Permissions that open nothing yet: roles keep them for the day on which their screens come. Whoever asks for one takes
- * it off this list; a test goes through the sources and says so.
+ * Permissions that open nothing yet, though the server may already allow something with them: roles keep them for the day
+ * on which their screens come. The screen that asks for one takes it off this list; a test goes through the sources and
+ * says so.
  */
 export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "pedidos:gestionar_devoluciones",
   "productos:eliminar",
+  "inventario:editar",
   "clientes:ver_facturas",
   "clientes:ver_todos",
   "tareas:ver",
@@ -15,8 +17,12 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "crm:oportunidades_crear",
   "crm:oportunidades_editar",
   "crm:oportunidades_eliminar",
+  "crm:actividades_crear",
+  "crm:actividades_eliminar",
   "crm:campanas_gestionar",
-  "ventas:exportar",
+  "supervision:ver",
+  "supervision:gestionar",
+  "supervision:ver_equipo",
   "entregas:ver_rastreo",
   "reportes:ventas",
   "reportes:inventario",
@@ -57,6 +63,7 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "gastos:cuentas_crear",
   "gastos:cuentas_editar",
   "gastos:cuentas_eliminar",
+  "gastos:crear",
   "gastos:editar",
   "gastos:eliminar",
   "gastos:aprobar",
@@ -77,6 +84,7 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "soporte:asignar",
   "soporte:resolver",
   "ajustes:editar_configuracion",
+  "auditoria:ver",
   "auditoria:ver_logs",
   "liquidaciones:calcular",
   "liquidaciones:aprobar",

@@ -42,6 +42,9 @@ export const FIRST_ROLES: Readonly<Record<string, FirstRole>> = {
     nombre: "Contabilidad",
     permissions: [
       ...todos("contabilidad:"),
+      "pedidos:ver",
+      "pedidos:imprimir",
+      "ventas:exportar",
       "gastos:ver",
       "compras:ver",
       "compras:crear",

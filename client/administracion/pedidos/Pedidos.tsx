@@ -15,6 +15,7 @@ import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
 import { useOnline } from "../../ui/useOnline";
 import { CambiarEstado } from "./CambiarEstado";
 import { Corregir } from "./Corregir";
+import { DescargarVentas } from "./DescargarVentas";
 import { PedidosMarcados } from "./PedidosMarcados";
 import styles from "./pedidos.module.css";
 
@@ -69,16 +70,19 @@ export default function Pedidos() {
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
-          has("pedidos:crear") && (
-            <BotonAccion
-              principal
-              tono="azul"
-              icono={<Plus size={15} />}
-              onClick={() => void props.handleAdminAddPedido()}
-            >
-              Nuevo pedido
-            </BotonAccion>
-          )
+          <>
+            {has("ventas:exportar") && !deCliente && <DescargarVentas />}
+            {has("pedidos:crear") && (
+              <BotonAccion
+                principal
+                tono="azul"
+                icono={<Plus size={15} />}
+                onClick={() => void props.handleAdminAddPedido()}
+              >
+                Nuevo pedido
+              </BotonAccion>
+            )}
+          </>
         }
       />
       <ListaDePedidos

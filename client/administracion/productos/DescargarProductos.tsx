@@ -4,11 +4,8 @@ import { diaEnBogota } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
-import { descargarTexto } from "../../ui/descargar";
+import { descargarTexto, EN_UTF_8 } from "../../ui/descargar";
 import { BotonAccion } from "../../ui/toolbar";
-
-/** So that a spreadsheet reads the accents. */
-const EN_UTF_8 = "\uFEFF";
 
 /** Keeps the products as they are now in a file that brings them back: the way out of a list that was wrong. */
 export function DescargarProductos() {

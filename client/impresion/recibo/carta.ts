@@ -1,6 +1,7 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
+import { formaDePagoDe } from "#domain/pedidos/formaDePago";
 import { aTexto, primerTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
 import { buildElectronicInvoicePagesHtml } from "./electronica";
@@ -13,7 +14,6 @@ import {
   cantidadDe,
   comentarioDe,
   filasDeTotales,
-  formaDePagoDe,
   logo,
   marcaDeCambio,
   marcasFinales,
@@ -111,7 +111,7 @@ function datosDelDocumento(datos: DatosRecibo, { showDateTime }: PrintLayout): M
   const momento = [fecha, hora].filter(Boolean).join(" ");
   return html`<dl>
 ${showDateTime && html`<dt>FECHA DEL DOCUMENTO</dt><dd>${momento}</dd>`}
-<dt>FORMA DE PAGO</dt><dd>${formaDePagoDe(datos)}</dd>
+<dt>FORMA DE PAGO</dt><dd>${formaDePagoDe(datos.pedido, datos.formasDePago)}</dd>
 <dt>ESTADO</dt><dd>${estado}</dd>
 </dl>`;
 }

@@ -4,23 +4,14 @@ import { aNumero } from "#domain/numero";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { aTexto, plegar, primerTexto } from "#domain/texto";
-import { diaEscrito } from "#domain/tiempo";
 import { type Hueco, html, type Markup } from "../html";
 import { cobroEnParte, esLineaCambiada, hayImporte, sumarLineas, unidadesDe } from "./lineas";
-import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
+import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
 /** What the receipt and the letter have in common. */
 
 export function numeroDe({ facturaNum, id }: PedidoImpreso): string {
   return aTexto(facturaNum) || aTexto(id);
-}
-
-export function formaDePagoDe({ pedido, formasDePago }: DatosRecibo): string {
-  const { creditoUsar = false, creditoVencimiento = "" } = pedido;
-  // Who mostly pays at once owes this one all the same. It is due from the day of its delivery on.
-  if (creditoUsar) return creditoVencimiento ? `Crédito, vence ${diaEscrito(creditoVencimiento)}` : "Crédito";
-  const elegida = formasDePago.find(({ id }) => id === pedido.forma_de_pago_id);
-  return elegida?.nombre || pedido.formaDePagoNombre || "N/A";
 }
 
 export function comentarioDe(pedido: PedidoImpreso): string {

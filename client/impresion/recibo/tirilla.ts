@@ -1,6 +1,7 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
+import { formaDePagoDe } from "#domain/pedidos/formaDePago";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
@@ -20,7 +21,6 @@ import {
   comentarioDe,
   exigeFacturaElectronica,
   filasDeTotales,
-  formaDePagoDe,
   logo,
   marcaDeCambio,
   marcasFinales,
@@ -167,7 +167,7 @@ function pie(datos: DatosRecibo): Markup {
   const { showComments = false, footerText } = ajustes.printSettings ?? {};
   const comentario = comentarioDe(pedido);
   return html`<footer>
-<p>Forma de Pago: ${formaDePagoDe(datos)}</p>
+<p>Forma de Pago: ${formaDePagoDe(datos.pedido, datos.formasDePago)}</p>
 ${pedido.puntoVenta && pagoEnCaja(pedido.puntoVenta)}
 ${pedido.puntoVenta && pedido.estado === "ANULADO" && html`<p><b>VENTA DEVUELTA / ANULADA</b></p>`}
 ${showComments && comentario !== "" && html`<p class="comentario">Comentarios: ${comentario}</p>`}

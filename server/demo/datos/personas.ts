@@ -13,7 +13,12 @@ export const PERSONAS: Readonly<Record<string, PersonaDemo>> = {
   "carolina.mendez": { nombre: "Carolina Méndez", rol: "administrador" },
   "alvaro.gongora": { nombre: "Álvaro Góngora", rol: "administrador" },
   "luz.quintero": { nombre: "Luz Dary Quintero", rol: "asistente" },
-  "nubia.penaloza": { nombre: "Nubia Peñaloza", rol: "contabilidad" },
+  // Her role brings her no copy of the orders by itself.
+  "nubia.penaloza": {
+    nombre: "Nubia Peñaloza",
+    rol: "contabilidad",
+    perfil: { puede_ver_todos_pedidos: true },
+  },
   "hernan.barragan": { nombre: "Hernán Barragán", rol: "cobranza" },
   "yolanda.rengifo": { nombre: "Yolanda Rengifo", rol: "saldos" },
   "fabian.lozano": { nombre: "Fabián Lozano", rol: "gastos" },
