@@ -14,16 +14,26 @@ import { estropear } from "../../testing/disparates";
 import { openMostrador } from "../../testing/mostrador";
 
 const OPERACIONES = 500;
+/** So many at most, until everything that matters has succeeded. */
+const COMO_MUCHO = 3_000;
 /** So many people press their buttons at the same moment. */
 const A_LA_VEZ = 4;
+
+/** How often each has to succeed: histories in which nothing does would prove nothing. */
+const IMPRESCINDIBLES = new Map([
+  ...["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR", EN_LA_OFICINA].map((que) => [que, 5] as const),
+  ...CORRECCIONES_DE_CAJA.map((que) => [que, 1] as const),
+]);
 
 test("whatever cashiers do at once, tills, goods, money, offers and goals agree", async () => {
   const azar = azarCon(Number(process.env.SEED));
   const tienda = await conTresCajas(await openMostrador());
   try {
     const resultados = new Resultados(tienda.store);
+    const faltan = () =>
+      [...IMPRESCINDIBLES].filter(([que, veces]) => (resultados.get(`${que}: hecho`) ?? 0) < veces);
     let anterior: Operacion | undefined;
-    for (let n = 0; n < OPERACIONES; n += A_LA_VEZ) {
+    for (let n = 0; n < OPERACIONES || (n < COMO_MUCHO && faltan().length > 0); n += A_LA_VEZ) {
       const vista = await mirarCajas(tienda);
       const operaciones: Operacion[] = [];
       while (operaciones.length < A_LA_VEZ) {
@@ -44,15 +54,7 @@ test("whatever cashiers do at once, tills, goods, money, offers and goals agree"
     }
     if (process.env.PASO_A_PASO) console.info([...resultados].sort());
     expect(await relacionesRotas(tienda.store)).toEqual([]);
-    // Histories in which nothing succeeds would prove nothing.
-    for (const accion of [
-      ...["ABRIR", "VENDER", "DEVOLVER", "MOVIMIENTO", "CERRAR", EN_LA_OFICINA],
-      ...CORRECCIONES_DE_CAJA,
-    ]) {
-      expect(resultados.get(`${accion}: hecho`), accion).toBeGreaterThan(
-        CORRECCIONES_DE_CAJA.includes(accion) ? 0 : 4,
-      );
-    }
+    expect(faltan()).toEqual([]);
   } finally {
     await tienda.stop();
   }
