@@ -110,6 +110,18 @@ describe.each([375, 1440])("at %i px", (width) => {
     expect(await menu.evaluate((element) => element.scrollLeft)).toBeGreaterThan(120);
   });
 
+  test("on a card the amount has the name's line for itself, and in a table its column", async () => {
+    const row = page.getByRole("table", { name: "Pedidos de la semana" }).locator("tbody tr").first();
+    const top = async (text: string) => (await row.getByText(text, { exact: true }).boundingBox())?.y ?? 0;
+    const [name, amount, number] = [
+      await top("Tienda La Esquina"),
+      await top("$ 284.500"),
+      await top("4821"),
+    ];
+    expect(Math.abs(amount - name)).toBeLessThan(6);
+    expect(number > name + 10).toBe(width === 375);
+  });
+
   test("letters a third larger stay inside their buttons", async () => {
     const larger = await page.addStyleTag({ content: "html { font-size: 130% }" });
     const cut = await page.evaluate(findCutTexts);

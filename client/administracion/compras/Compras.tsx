@@ -32,15 +32,16 @@ const POR_VEZ = 50;
 
 const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
   { titulo: "Proveedor", principal: true, celda: ({ proveedor }) => proveedor },
-  { titulo: "Factura", codigo: true, celda: ({ numeroFactura }) => numeroFactura },
-  { titulo: "Fecha", celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
+  { titulo: "Factura", sola: true, codigo: true, celda: ({ numeroFactura }) => numeroFactura },
+  { titulo: "Fecha", sola: true, celda: ({ fechaCreacion }) => diaEscrito(fechaCreacion ?? "") || "—" },
   {
     titulo: "Bodega",
+    sola: true,
     celda: (factura) =>
       mercanciaRecibida(factura) || estaAnulada(factura) ? factura.bodegaNombre || "—" : "Por recibir",
   },
-  { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },
-  { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(aNumero(total)) },
+  { titulo: "Estado", sola: true, celda: ({ estado }) => <Estado estado={estado} /> },
+  { titulo: "Total", importe: true, celda: ({ total }) => formatCop(aNumero(total)) },
 ];
 
 /** What the company has bought: entered, found and corrected. Stock and costs follow by themselves. */

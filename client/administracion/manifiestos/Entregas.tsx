@@ -49,8 +49,8 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
         </span>
       ),
     },
-    { titulo: "Entregador", celda: ({ entregadorNombre }) => entregadorNombre },
-    { titulo: "Estado", celda: (ruta) => <Estado estado={estadoDeRuta(ruta)} /> },
+    { titulo: "Entregador", sola: true, celda: ({ entregadorNombre }) => entregadorNombre },
+    { titulo: "Estado", sola: true, celda: (ruta) => <Estado estado={estadoDeRuta(ruta)} /> },
     {
       titulo: "Visitados",
       derecha: true,

@@ -87,10 +87,10 @@ const COLUMNAS: readonly Columna<PedidoPorDespachar>[] = [
       </>
     ),
   },
-  { titulo: "Factura", celda: ({ factura }) => factura },
-  { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
-  { titulo: "Fecha", celda: ({ fecha }) => diaEscrito(fecha) },
-  { titulo: "Total", derecha: true, celda: ({ total }) => formatCop(total) },
+  { titulo: "Factura", sola: true, celda: ({ factura }) => factura },
+  { titulo: "Ciudad", sola: true, celda: ({ ciudad }) => ciudad },
+  { titulo: "Fecha", sola: true, celda: ({ fecha }) => diaEscrito(fecha) },
+  { titulo: "Total", importe: true, celda: ({ total }) => formatCop(total) },
 ];
 
 function textoVacio({ pedidos, falla, consulta }: Pick<Props, "pedidos" | "falla"> & { consulta: string }) {

@@ -162,9 +162,9 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       principal: true,
       celda: ({ clienteNombre, clienteId }) => clienteNombre || clienteId,
     },
-    { titulo: "Factura", celda: ({ facturaNum }) => facturaNum },
-    { titulo: "Resultado", celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
-    { titulo: "Valor", derecha: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
+    { titulo: "Factura", sola: true, celda: ({ facturaNum }) => facturaNum },
+    { titulo: "Resultado", sola: true, celda: (pedido) => <Resultado pedido={pedido} ruta={ruta} /> },
+    { titulo: "Valor", importe: true, celda: (pedido) => formatCopExacto(getNetOrderTotal(pedido)) },
     ...MEDIOS_DE_RECAUDO.map(
       (medio): Columna<PedidoDeRuta> => ({
         titulo: medio.nombre,

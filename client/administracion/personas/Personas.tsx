@@ -132,6 +132,7 @@ export default function Personas() {
       { titulo: "Rol", celda: ({ roleId }) => nombreDeRol(roleId) },
       {
         titulo: "Ingreso",
+        sola: true,
         celda: ({ activo }) => <Estado estado={activo === false ? "Desactivado" : "Activo"} />,
       },
       {

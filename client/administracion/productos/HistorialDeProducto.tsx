@@ -51,20 +51,22 @@ export default function HistorialDeProducto() {
     { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
     {
       titulo: "Por qué",
+      sola: true,
       celda: ({ origen = "AJUSTE", documentoId = "", facturaNum, motivo }) =>
         [ORIGENES[origen] ?? origen, facturaNum || deCompra.get(documentoId) || motivo]
           .filter(Boolean)
           .join(" · "),
     },
-    { titulo: "Quién", celda: ({ usuario }) => usuario || "—" },
+    { titulo: "Quién", sola: true, celda: ({ usuario }) => usuario || "—" },
     {
       titulo: "Bodega",
+      sola: true,
       celda: ({ bodegaId = BODEGA_PRINCIPAL }) =>
         bodegas.find(({ id }) => id === bodegaId)?.nombre || bodegaId,
     },
     {
       titulo: "Unidades",
-      derecha: true,
+      importe: true,
       celda: ({ unidades }) => `${aNumero(unidades) > 0 ? "+" : ""}${enCifras(aNumero(unidades))}`,
     },
     { titulo: "Quedaron", derecha: true, celda: ({ existencia }) => enCifras(aNumero(existencia)) },

@@ -68,9 +68,9 @@ export default function Productos() {
   const [{ nombre: lista } = { nombre: "" }] = listasDePrecios;
   const columnas: Columna<ProductoBase>[] = [
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
-    { titulo: "Código", codigo: true, celda: ({ sku }) => sku },
-    { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
-    { titulo: "Categoría", celda: ({ categoria }) => categoria || "—" },
+    { titulo: "Código", sola: true, codigo: true, celda: ({ sku }) => sku },
+    { titulo: "Presentación", sola: true, celda: ({ presentacion }) => presentacion || "—" },
+    { titulo: "Categoría", sola: true, celda: ({ categoria }) => categoria || "—" },
     {
       titulo: "Existencias",
       derecha: true,
@@ -89,7 +89,7 @@ export default function Productos() {
       ? [
           {
             titulo: lista || "Precio",
-            derecha: true,
+            importe: true,
             celda: (producto: ProductoBase) => {
               const precio = precioDeLista(producto, lista);
               return precio > 0 ? formatCopExacto(precio) : "—";

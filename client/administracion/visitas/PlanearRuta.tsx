@@ -124,6 +124,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas,
     },
     {
       titulo: "Dirección",
+      sola: true,
       celda: ({ direccion, barrio, ciudad }) => [direccion, barrio, ciudad].filter(Boolean).join(", "),
     },
     {

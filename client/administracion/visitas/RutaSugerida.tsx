@@ -36,10 +36,10 @@ export default function RutaSugerida() {
   }, [clientes, adminUsers]);
   const columnas: Columna<Fila>[] = [
     { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
-    { titulo: "Motivo", celda: ({ motivo }) => motivo },
+    { titulo: "Motivo", sola: true, celda: ({ motivo }) => motivo },
     { titulo: "Vendedor", celda: ({ vendedor, cliente_id }) => vendedores.get(cliente_id) || vendedor },
-    { titulo: "Canal", celda: ({ canal }) => canal },
-    { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
+    { titulo: "Canal", sola: true, celda: ({ canal }) => canal },
+    { titulo: "Ciudad", sola: true, celda: ({ ciudad }) => ciudad },
     {
       titulo: "Acciones",
       acciones: true,

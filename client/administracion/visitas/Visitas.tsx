@@ -116,10 +116,12 @@ export default function Visitas() {
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Cuándo",
+      sola: true,
       celda: ({ fecha, hora }) => `${diaEscrito(fecha ?? "")} ${horaEscrita(hora ?? "")}`,
     },
     {
       titulo: "Motivo",
+      sola: true,
       celda: (visita) => (
         <span>
           {esNoVenta(visita) ? `No venta: ${visita.motivoNoVenta || visita.motivo || ""}` : visita.motivo}
@@ -132,6 +134,7 @@ export default function Visitas() {
       ? [
           {
             titulo: "Dónde",
+            sola: true,
             celda: (visita: Visita) => (
               <DestinoDeVisita
                 visita={visita}

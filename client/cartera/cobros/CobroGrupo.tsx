@@ -47,7 +47,7 @@ export function CobroGrupo({ clienteId, promesaId }: { clienteId: string; promes
     { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) },
     {
       titulo: "Pendiente",
-      derecha: true,
+      importe: true,
       celda: ({ saldoPendiente, reportadoPendiente }) => (
         <>
           {formatCopCentavos(saldoPendiente)}

@@ -241,9 +241,10 @@ function FiltroDeFactura({
 
 const COLUMNAS: Columna<Movimiento>[] = [
   { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
-  { titulo: "Factura", celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
+  { titulo: "Factura", sola: true, celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
   {
     titulo: "Movimiento",
+    sola: true,
     celda: (movimiento) => (
       <>
         {etiquetaDeMovimiento(movimiento)}
@@ -253,6 +254,6 @@ const COLUMNAS: Columna<Movimiento>[] = [
       </>
     ),
   },
-  { titulo: "Importe", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
+  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
   { titulo: "Responsable", celda: ({ createdByName }) => createdByName },
 ];

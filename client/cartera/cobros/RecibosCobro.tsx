@@ -93,10 +93,14 @@ export function RecibosCobro({ clienteId }: { clienteId: string }) {
 
 const COLUMNAS: Columna<ReciboCartera>[] = [
   { titulo: "Recibo", principal: true, celda: ({ numero }) => numero },
-  { titulo: "Fecha", celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))) },
-  { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
+  {
+    titulo: "Fecha",
+    sola: true,
+    celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))),
+  },
+  { titulo: "Cliente", sola: true, celda: ({ clienteNombre }) => clienteNombre },
   { titulo: "Registrado por", celda: ({ createdByName }) => createdByName || "Sin identificar" },
-  { titulo: "Recibido", derecha: true, celda: ({ importe }) => formatCopCentavos(importe) },
+  { titulo: "Recibido", importe: true, celda: ({ importe }) => formatCopCentavos(importe) },
   { titulo: "Anulado", derecha: true, celda: ({ importeAnulado }) => formatCopCentavos(importeAnulado) },
   {
     titulo: "Vigente",

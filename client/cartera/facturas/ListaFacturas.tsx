@@ -98,9 +98,10 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
         </>
       ),
     },
-    { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
+    { titulo: "Cliente", sola: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Estado",
+      sola: true,
       celda: (factura) => <Estado estado={situacionDeFactura(factura, hoy)} />,
     },
     { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) || "Desde la entrega" },
@@ -108,7 +109,7 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
     { titulo: "Abonado", derecha: true, celda: ({ abonado }) => formatCopExacto(abonado) },
     {
       titulo: "Pendiente / reserva",
-      derecha: true,
+      importe: true,
       celda: ({ comprometido }) => formatCopExacto(comprometido),
     },
   ];

@@ -151,8 +151,8 @@ function columnasDeGestion(
       celda: ({ proximaFecha, proximaHora }) =>
         `${diaEscrito(proximaFecha)} ${horaEscrita(proximaHora || "09:00")}`,
     },
-    { titulo: "Cliente", celda: ({ clienteNombre }) => clienteNombre },
-    { titulo: "Tipo", celda: ({ tipo }) => tipo },
+    { titulo: "Cliente", sola: true, celda: ({ clienteNombre }) => clienteNombre },
+    { titulo: "Tipo", sola: true, celda: ({ tipo }) => tipo },
     {
       titulo: "Responsable",
       celda: ({ responsable }) => nombreDeUsuario(usuarios, responsable) || responsable,
@@ -164,6 +164,7 @@ function columnasDeGestion(
     },
     {
       titulo: "Estado",
+      sola: true,
       celda: ({ estado, proximaFecha }) => (
         <Estado estado={estado === "PENDIENTE" && proximaFecha < hoy ? "VENCIDA" : estado}>{estado}</Estado>
       ),

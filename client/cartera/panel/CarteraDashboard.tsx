@@ -61,7 +61,7 @@ function ClientesPrioritarios({
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Vencido",
-      derecha: true,
+      importe: true,
       celda: ({ vencido }) => <span className={styles.vencida}>{formatCopCentavos(vencido)}</span>,
     },
     { titulo: "Facturas", derecha: true, celda: ({ facturasVencidas }) => facturasVencidas },
@@ -109,6 +109,7 @@ function Vencimientos({
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
       titulo: "Factura",
+      sola: true,
       celda: ({ facturaNum, pedidoId, numero }) => (
         <>
           {facturaNum || pedidoId || "—"}
@@ -124,7 +125,7 @@ function Vencimientos({
         </span>
       ),
     },
-    { titulo: "Pendiente", derecha: true, celda: ({ saldo }) => formatCopCentavos(saldo) },
+    { titulo: "Pendiente", importe: true, celda: ({ saldo }) => formatCopCentavos(saldo) },
     {
       titulo: "Acción",
       acciones: true,

@@ -109,17 +109,22 @@ function columnasDe(tipo: TipoDetalleCartera): Columna<FilaDetalle>[] {
   return [
     {
       titulo: "Factura / recibo",
+      sola: true,
       celda: ({ id, facturaNum, pedidoId, numero }) =>
         `${facturaNum || pedidoId || id}${tipo === "CUOTAS" ? ` · cuota ${numero}` : ""}`,
     },
     cliente,
     tipo === "ABONOS"
-      ? { titulo: "Fecha", celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))) }
+      ? {
+          titulo: "Fecha",
+          sola: true,
+          celda: ({ createdAt }) => diaEscrito(diaEnBogota(aMilisegundos(createdAt))),
+        }
       : {
           titulo: "Vencimiento",
           celda: ({ vencimiento }) => diaEscrito(vencimiento ?? "") || "Desde la entrega",
         },
-    { titulo: "Importe", derecha: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
+    { titulo: "Importe", importe: true, celda: (fila) => formatCopCentavos(importeDe(tipo, fila)) },
   ];
 }
 

@@ -185,10 +185,11 @@ const COLUMNAS: Columna<ReporteCobro>[] = [
     ),
   },
   { titulo: "Recibido por", celda: ({ reportadoPorNombre }) => reportadoPorNombre },
-  { titulo: "Fecha", celda: ({ createdAt }) => momentoEscrito(createdAt) },
-  { titulo: "Importe", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
+  { titulo: "Fecha", sola: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
+  { titulo: "Importe", importe: true, celda: ({ importe }) => formatCopExacto(importe) },
   {
     titulo: "Medio / comprobante",
+    sola: true,
     celda: ({ metodo, banco, observacion }) => (
       <>
         {[medioDe(metodo).nombre, banco].filter(Boolean).join(" ")}

@@ -34,7 +34,7 @@ export function FacturasPendientes({
       principal: true,
       celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId,
     },
-    { titulo: "Pendiente", derecha: true, celda: ({ saldoPendiente }) => formatCop(saldoPendiente) },
+    { titulo: "Pendiente", importe: true, celda: ({ saldoPendiente }) => formatCop(saldoPendiente) },
     {
       titulo: "Vencimiento",
       celda: ({ vencimiento }) => {

@@ -51,6 +51,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
     { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
     {
       titulo: "Motivo",
+      sola: true,
       celda: ({ motivo, anulado, explicacion, documentoOrigen }) => (
         <>
           {motivo}
@@ -62,7 +63,7 @@ export function MovimientosSaldo({ historial, bloqueado, alEditar, alAnular }: P
     },
     {
       titulo: "Importe",
-      derecha: true,
+      importe: true,
       celda: ({ anticipo, resta, anulado }) => {
         const signo = resta ? "− " : "+ ";
         return `${anulado ? "" : signo}${formatCop(anticipo)}`;

@@ -25,11 +25,15 @@ const COLUMNAS: readonly Columna<ClienteConId>[] = [
       );
     },
   },
-  { titulo: "Código", celda: ({ codigo }) => codigo },
-  { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo === false ? "Inactivo" : "Activo"} /> },
-  { titulo: "Celular", celda: ({ celular, telefono }) => celular || telefono },
+  { titulo: "Código", sola: true, celda: ({ codigo }) => codigo },
+  {
+    titulo: "Estado",
+    sola: true,
+    celda: ({ activo }) => <Estado estado={activo === false ? "Inactivo" : "Activo"} />,
+  },
+  { titulo: "Celular", sola: true, celda: ({ celular, telefono }) => celular || telefono },
   // On a phone a long place is cut off, and nothing else.
-  { titulo: "Ciudad", celda: ({ ciudad }) => ciudad },
+  { titulo: "Ciudad", sola: true, celda: ({ ciudad }) => ciudad },
   { titulo: "Ruta", celda: ({ ruta }) => ruta },
 ];
 

@@ -15,11 +15,13 @@ export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
     { titulo: "Programa", principal: true, celda: ({ nombre }) => nombre },
     {
       titulo: "Vigencia",
+      sola: true,
       celda: ({ fechaInicio, fechaFin }) => `${diaEscrito(fechaInicio)} — ${diaEscrito(fechaFin)}`,
     },
     { titulo: "Acumulación", celda: describirAcumulacion },
     {
       titulo: "Estado",
+      sola: true,
       celda: ({ estado }) => <Estado estado={estado} />,
     },
     { titulo: "Niveles", celda: ({ niveles }) => niveles.length },

@@ -177,7 +177,7 @@ function useSeguimiento() {
 
 const COLUMNAS: Columna<FilaSeguimiento>[] = [
   { titulo: "Cliente", principal: true, celda: ({ nombre }) => nombre },
-  { titulo: "Programa", celda: ({ programa }) => programa },
+  { titulo: "Programa", sola: true, celda: ({ programa }) => programa },
   { titulo: "Avance", celda: ({ avance }) => `${enCifras(avance)} puntos` },
   { titulo: "Meta", celda: ({ meta }) => (meta === null ? "—" : `${enCifras(meta)} puntos`) },
   { titulo: "Premio", celda: ({ premio }) => premio },

@@ -44,11 +44,15 @@ const numeroDe = ({ facturaNum }: LocalOrder) => facturaNum || "Sin número";
 const clienteDe = ({ clienteNombre, clienteId }: LocalOrder) => clienteNombre || clienteId;
 
 const COLUMNAS: readonly Columna<LocalOrder>[] = [
-  { titulo: "Factura", celda: numeroDe },
+  { titulo: "Factura", sola: true, celda: numeroDe },
   { titulo: "Cliente", principal: true, celda: clienteDe },
-  { titulo: "Fecha", celda: ({ fecha, hora }) => `${diaEscrito(fecha)} ${horaEscrita(hora ?? "")}` },
-  { titulo: "Estado", celda: ({ estado }) => <Estado estado={plegarEstado(estado)} /> },
-  { titulo: "Total", derecha: true, celda: (pedido) => formatCop(getNetOrderTotal(pedido)) },
+  {
+    titulo: "Fecha",
+    sola: true,
+    celda: ({ fecha, hora }) => `${diaEscrito(fecha)} ${horaEscrita(hora ?? "")}`,
+  },
+  { titulo: "Estado", sola: true, celda: ({ estado }) => <Estado estado={plegarEstado(estado)} /> },
+  { titulo: "Total", importe: true, celda: (pedido) => formatCop(getNetOrderTotal(pedido)) },
 ];
 
 /** Orders, newest first: by state, by client, by what somebody types of their number or client. */

@@ -13,6 +13,10 @@ export interface Columna<Fila> {
   celda: (fila: Fila) => ReactNode;
   /** Amounts stand under each other at the end of their column. */
   derecha?: boolean;
+  /** The one amount that a row is about: it stands as `derecha`, and on a card in bold beside what heads it. */
+  importe?: boolean;
+  /** Says by itself what it is, as a date or a state does: a card shows it without its title. */
+  sola?: boolean;
   /** A code or a number of a document: it stays whole, also where it has a hyphen. */
   codigo?: boolean;
   /** What a row is known by: it heads the card. */
@@ -84,7 +88,7 @@ export function Cabeza<Fila>({ columnas }: Pick<Filas<Fila>, "columnas">) {
   return (
     <thead data-colores-fijos>
       <tr>
-        {columnas.map(({ titulo, cabecera, principal, derecha, acciones, marca }) => (
+        {columnas.map(({ titulo, cabecera, principal, derecha, importe, acciones, marca }) => (
           <th
             key={titulo}
             scope="col"
@@ -92,7 +96,7 @@ export function Cabeza<Fila>({ columnas }: Pick<Filas<Fila>, "columnas">) {
             data-principal={principal}
             data-marca={marca}
             aria-label={marca ? titulo : undefined}
-            className={derecha || acciones ? lista.right : undefined}
+            className={derecha || importe || acciones ? lista.right : undefined}
           >
             {marca ? null : (cabecera ?? titulo)}
           </th>
@@ -117,7 +121,7 @@ export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<
           else if (!alElegir.bloqueada) alElegir.elegir(fila);
         }}
       >
-        {columnas.map(({ titulo, celda, derecha, codigo, principal, acciones, marca }) => {
+        {columnas.map(({ titulo, celda, derecha, importe, sola, codigo, principal, acciones, marca }) => {
           const contenido = celda(fila);
           if (acciones || marca) {
             return (
@@ -131,7 +135,9 @@ export function FilaDeTabla<Fila>({ fila, columnas, bajoFila, alElegir }: Filas<
               key={titulo}
               data-titulo={titulo}
               data-principal={principal || undefined}
-              className={joinClasses(derecha && lista.right, codigo && lista.nowrap)}
+              data-importe={importe || undefined}
+              data-sola={sola || undefined}
+              className={joinClasses((derecha || importe) && lista.right, codigo && lista.nowrap)}
             >
               {principal && alElegir ? (
                 <button

@@ -75,8 +75,8 @@ export function Listas() {
           columnas={[
             { titulo: "Cliente", principal: true, celda: ({ cliente }) => cliente },
             { titulo: "Pedido", celda: ({ numero }) => numero },
-            { titulo: "Estado", celda: ({ estado }) => <Estado estado={estado} /> },
-            { titulo: "Total", derecha: true, celda: ({ total }) => total },
+            { titulo: "Estado", sola: true, celda: ({ estado }) => <Estado estado={estado} /> },
+            { titulo: "Total", importe: true, celda: ({ total }) => total },
             {
               titulo: "Acciones",
               acciones: true,

@@ -53,9 +53,10 @@ export function DirectorioCajas({
       ),
       celda: ({ nombre }) => nombre,
     },
-    { titulo: "Sede", celda: ({ sede }) => sede || "—" },
+    { titulo: "Sede", sola: true, celda: ({ sede }) => sede || "—" },
     {
       titulo: "Estado",
+      sola: true,
       celda: (caja) => <Estado estado={estadoDeCaja(caja)} />,
     },
     ...MEDIOS_DE_PAGO.map((medio) => ({

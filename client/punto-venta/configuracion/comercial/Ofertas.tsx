@@ -40,6 +40,7 @@ export function Ofertas() {
     { titulo: "Oferta", principal: true, celda: ({ nombre }) => nombre },
     {
       titulo: "Tipo",
+      sola: true,
       celda: ({ clase }) => CLASES_OFERTA_POS.find(({ id }) => id === clase)?.corto ?? clase,
     },
     { titulo: "Desde", celda: ({ fecha_inicio: desde }) => diaEscrito(desde ?? "") },
@@ -47,7 +48,11 @@ export function Ofertas() {
       titulo: "Hasta",
       celda: ({ fecha_fin: hasta }) => (hasta ? diaEscrito(hasta) : "Sin vencimiento"),
     },
-    { titulo: "Estado", celda: ({ activo }) => <Estado estado={activo ? "Activa" : "Inactiva"} /> },
+    {
+      titulo: "Estado",
+      sola: true,
+      celda: ({ activo }) => <Estado estado={activo ? "Activa" : "Inactiva"} />,
+    },
     {
       titulo: "Acciones",
       acciones: true,

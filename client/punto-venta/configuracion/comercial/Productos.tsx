@@ -44,12 +44,13 @@ export function Productos() {
   const ajusteDe = ({ sku }: ProductoDeCatalogo) => ajustes.get(claveSku(sku)) ?? productoPosNuevo(sku);
   const columnas: Columna<ProductoDeCatalogo>[] = [
     { titulo: "Imagen", celda: (producto) => <FotoPos url={ajusteDe(producto).imagenUrl} /> },
-    { titulo: "SKU", codigo: true, celda: ({ sku }) => sku },
+    { titulo: "SKU", sola: true, codigo: true, celda: ({ sku }) => sku },
     { titulo: "Producto", principal: true, celda: ({ nombre }) => nombre },
-    { titulo: "Presentación", celda: ({ presentacion }) => presentacion || "—" },
+    { titulo: "Presentación", sola: true, celda: ({ presentacion }) => presentacion || "—" },
     { titulo: "Mínimo POS", celda: (producto) => formatoCantidadPos(ajusteDe(producto).minimo) },
     {
       titulo: "Estado",
+      sola: true,
       celda: (producto) => <Estado estado={ajusteDe(producto).activo ? "Activo" : "Inactivo"} />,
     },
     {

@@ -50,6 +50,7 @@ export function HistorialAdmin() {
   const columnas: Columna<MovimientoCaja>[] = [
     {
       titulo: "Fecha",
+      sola: true,
       cabecera: (
         <FiltroDeDias
           titulo="Fecha"
@@ -63,6 +64,7 @@ export function HistorialAdmin() {
     },
     {
       titulo: "Caja",
+      sola: true,
       cabecera: (
         <Filtro
           titulo="Caja"
@@ -88,6 +90,7 @@ export function HistorialAdmin() {
     },
     {
       titulo: "Documento / detalle",
+      sola: true,
       celda: ({ facturaNum, motivo, observacion, clienteNombre }) => (
         <span>
           {facturaNum || motivo || observacion || "—"}
@@ -107,7 +110,7 @@ export function HistorialAdmin() {
       ),
       celda: ({ usuarioNombre }) => usuarioNombre,
     },
-    { titulo: "Importe", derecha: true, celda: ({ importe }) => formatoDineroPos(importe) },
+    { titulo: "Importe", importe: true, celda: ({ importe }) => formatoDineroPos(importe) },
     {
       titulo: "Acciones",
       acciones: true,
