@@ -21,7 +21,7 @@ import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, PRECIOS, unPedido } from "../../testing/distribuidora";
-import { OFERTAS_DE_PRUEBA } from "../../testing/lineasAlAzar";
+import { OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ } from "../../testing/lineasAlAzar";
 
 /** What a seller's screen puts together is what the server would charge: he may not set a price himself. */
 
@@ -32,8 +32,17 @@ const EMPAQUES = [
   { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 7.5 },
   { id: "p", nombre: "Paca", incrementoPrecioPorcentaje: 3 },
 ];
+const { beneficio: exhibidor } = UNA_SOLA_VEZ;
 const OFERTAS: readonly (EstrategiaComercial & { id: string })[] = [
   ...OFERTAS_DE_PRUEBA,
+  {
+    ...UNA_SOLA_VEZ,
+    beneficio: {
+      ...exhibidor,
+      // All these orders are one client's.
+      micro_exhibidor: { ...exhibidor.micro_exhibidor, frecuencia: "CADA_META" },
+    },
+  },
   {
     id: "escalera",
     nombre: "Escalera",
@@ -119,12 +128,18 @@ async function pasarA({ catalogo, ofertas }: Momento): Promise<void> {
 
 interface Quien {
   momento?: Momento;
+  /** What the client has bought besides; without signal nobody knows. */
+  compras?: readonly Pedido[];
   /** The office also sets prices and gives discounts. */
   deOficina?: boolean;
 }
 
 /** A few presses on the card. */
-function componer(azar: Azar, guardado: Pedido, { momento = AL_PRINCIPIO, deOficina = false }: Quien = {}) {
+function componer(
+  azar: Azar,
+  guardado: Pedido,
+  { momento = AL_PRINCIPIO, compras, deOficina = false }: Quien = {},
+) {
   const { ofertas, catalogo } = momento;
   const { items = [] } = guardado;
   const acuerdo = items.length > 0 ? acuerdoDe(guardado, ofertas) : undefined;
@@ -137,6 +152,7 @@ function componer(azar: Azar, guardado: Pedido, { momento = AL_PRINCIPIO, deOfic
       empaques: EMPAQUES,
       elegidas,
       cliente: CLIENTE,
+      ...(compras && { historialComprasCliente: compras }),
       fechaHora: Date.now(),
       puedeEditarPrecios: deOficina,
       puedeEditarDescuentos: deOficina,
@@ -209,7 +225,7 @@ test("whatever is composed and composed anew is taken at the price that the scre
   let conOfertas = 0;
   for (let seed = 1; seed <= 100; seed += 1) {
     const azar = azarCon(seed);
-    const items = componer(azar, {});
+    const items = componer(azar, {}, { compras: [] });
     if (totalDeLineas(items) <= 0) continue;
     await pasarA(AL_PRINCIPIO);
     const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(items));
@@ -220,7 +236,13 @@ test("whatever is composed and composed anew is taken at the price that the scre
       const momento = azar(3) === 0 ? AL_PRINCIPIO : unMomento(azar);
       await pasarA(momento);
       const deOficina = azar(3) === 0;
-      const despues = componer(azar, guardado as Pedido, { momento, deOficina });
+      const despues = componer(azar, guardado as Pedido, {
+        momento,
+        deOficina,
+        ...(azar(2) === 0 && { compras: [] }),
+      });
+      const premios = despues.filter((linea) => linea.micro_exhibidor);
+      expect(premios.length, `order ${seed}, change ${vez}`).toBeLessThan(2);
       if (totalDeLineas(despues) <= 0) break;
       const cambio = empresa.call(deOficina ? empresa.admin : empresa.vendedora, "editarPedidoSeguro", {
         pedidoId,
