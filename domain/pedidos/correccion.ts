@@ -1,4 +1,5 @@
 import { type DiferenciaEnCuenta, diferenciasPorCuenta } from "../cartera/dineroRecibido";
+import { CLIENTE_DE_MOSTRADOR } from "../clientes/cliente";
 import { esImporte, formatCopExacto, sumarPesos } from "../dinero";
 import {
   type DesgloseCobro,
@@ -204,6 +205,9 @@ function corregirPago<Uno extends Pedido & Entregado>(
   const importes = importesDeRecaudo(recaudo);
   const recibido = sumarRecaudo(importes);
   const debe = quedaDebiendo && recibido < porCobrar;
+  if (debe && pedido.clienteId === CLIENTE_DE_MOSTRADOR) {
+    throw new RuleFailure("Este pedido no tiene el nombre de su cliente: nadie puede quedar debiéndolo.");
+  }
   const acuerdo = { totalACobrar: porCobrar, aCredito: debe };
   const motivo = motivoRecaudoInvalido(recibido, acuerdo, { format: formatCopExacto });
   if (motivo) throw new RuleFailure(motivo);
@@ -244,7 +248,7 @@ function loQueDebe(
 }
 
 export const YA_PAGO =
-  "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Corrige antes sus abonos en Cartera.";
+  "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Corrige antes sus abonos en Cartera, o anula la devolución.";
 
 /** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */
 export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import type { FacturaCredito } from "#domain/cartera/registros";
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { formatCopExacto } from "#domain/dinero";
 import { type Correccion, corregirEntrega, loQueSeAsienta } from "#domain/pedidos/correccion";
 import { comoPedido } from "#domain/pedidos/pedido";
@@ -181,6 +182,20 @@ test("what a client turns out to owe is owed from the day of his visit, whatever
   expect(factura.vencimiento).toBe(sumarDias(dia, factura.dias));
   // It can still be undone whole.
   await empresa.mover(pedidoId, "ANULADO");
+});
+
+test("nobody owes for what was sold without a name", async () => {
+  await empresa.write("clientes", CLIENTE_DE_MOSTRADOR, {
+    codigo: CLIENTE_DE_MOSTRADOR,
+    nombre: "Mostrador",
+    activo: true,
+    lista_precios: "lista-1",
+  });
+  const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId: CLIENTE_DE_MOSTRADOR });
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  const correccion = unaCorreccion({ efectivo: 5_000, transferencia: 0, quedaDebiendo: true });
+  await expect(corregir(String(pedidoId), correccion)).rejects.toThrow("no tiene el nombre de su cliente");
 });
 
 test("a balance larger than what is left to pay goes back to the client whole", async () => {
