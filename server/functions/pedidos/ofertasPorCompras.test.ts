@@ -144,13 +144,14 @@ test("what a client gets once he doesn't get twice, whatever becomes of the orde
 });
 
 test("a purchase that was given back earns nothing, and doesn't lower the average either", async () => {
-  await comprar(4, "C3");
-  const pedidoOrigenId = await comprar(8, "C3");
-  expect(await comprasDe("C3")).toMatchObject({ ticketPromedio: 12_000 });
+  await empresa.write("clientes", "C4", { codigo: "C4", nombre: "Tienda C4", lista_precios: "lista-1" });
+  await comprar(4, "C4");
+  const pedidoOrigenId = await comprar(8, "C4");
+  expect(await comprasDe("C4")).toMatchObject({ ticketPromedio: 12_000 });
   const vuelve = unaLinea("ARROZ", 8, { clase: "devolucion", precio: -2_000, subtotal: -16_000 });
-  const devuelto = unPedido([vuelve], { clienteId: "C3", pedidoOrigenId });
+  const devuelto = unPedido([vuelve], { clienteId: "C4", pedidoOrigenId });
   const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", devuelto);
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: {} });
-  expect(await conOferta("pasaporte", "C3")).toBeNull();
-  expect(await comprasDe("C3")).toMatchObject({ ticketPromedio: 8_000 });
+  expect(await conOferta("pasaporte", "C4")).toBeNull();
+  expect(await comprasDe("C4")).toMatchObject({ ticketPromedio: 8_000 });
 });
