@@ -100,6 +100,42 @@ test("accounting finds what was sold, also in cash, and takes it along as a file
   expect(facturas.join("\n")).toContain("Vergel");
 });
 
+test("a role says what it lacks, and its person's work opens while she looks on", async () => {
+  const page = await sentar({
+    userId: "ruth",
+    roleId: "oficina_cobros",
+    rol: { nombre: "Cobros" },
+    permissions: ["contabilidad:registrar_cobros"],
+    profile: { displayName: "Ruth Paz" },
+  });
+  await page.getByText("A tu rol le falta «Ver Cartera». Pídelo a un administrador.").waitFor();
+
+  const jefa = await sentar({ userId: "jefa", roleId: "admin", profile: { displayName: "Jefa" } });
+  await irA(jefa, "Personas y roles");
+  const abrirRol = async () => {
+    await jefa.getByRole("button", { name: /^Roles/ }).click();
+    await boton(jefa, "Editar el rol Cobros").click();
+  };
+  await abrirRol();
+  await jefa.getByText("No abre nada sin «Ver Cartera».").waitFor();
+  await jefa.getByRole("switch", { name: "Ver Cartera", exact: true }).click();
+  await jefa.getByText("No abre nada sin «Ver Cartera».").waitFor({ state: "detached" });
+  await boton(jefa, "Guardar rol").click();
+  await responder(jefa, "Rol actualizado.", "Entendido");
+  await boton(page.getByRole("navigation", { name: "Módulos" }), "Cartera").waitFor();
+
+  await abrirRol();
+  await jefa.getByRole("switch", { name: "Ver Pedidos", exact: true }).click();
+  await boton(jefa, "Guardar rol").click();
+  await responder(jefa, /Ruth Paz todavía no recibe los pedidos/, "Confirmar");
+  await responder(jefa, /quedó encendido/, "Entendido");
+  await irA(page, "Pedidos");
+  await page
+    .getByRole("button", { name: /Vergel/ })
+    .first()
+    .waitFor();
+});
+
 test("whoever only counts the products saves his count, and describes none", async () => {
   const page = await sentar({
     userId: "beto",

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { motivoSinModulos } from "#domain/permisos/modulos";
 import { useOficina } from "../app/conexiones/propsAdministracion";
 import { type EntradaMenu, ordenarMenu } from "../app/menu";
 import { entrarPorModulo } from "../app/navegacion/acceso";
@@ -31,16 +32,11 @@ export function Inicio({ entradasVisibles, presentacionDe }: PreguntasDePantalla
   // Everybody has notifications: they come after what the person is here for.
   const avisos = entradas.filter(({ view }) => view === AVISOS);
   const vendeEnCaja = has("pos:ver") && !has("pos:administrar") && currentUser.accesoPos?.activo !== false;
+  const motivo = modulos.length === 0 && !vendeEnCaja ? motivoSinModulos(permissions) : "";
   return (
     <div className={styles.inicio}>
       <h1 className={styles.saludo}>Hola, {currentUser.displayName}</h1>
-      {modulos.length === 0 && !vendeEnCaja && (
-        <p className={styles.sinModulos}>
-          {permissions.length > 0
-            ? "Los módulos de tu rol aún no están disponibles en esta versión."
-            : "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos."}
-        </p>
-      )}
+      {motivo !== "" && <p className={styles.sinModulos}>{motivo}</p>}
       <div className={styles.modulos}>
         {vendeEnCaja && (
           <Tarjeta

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { PERMISOS_DE_AJUSTES } from "#domain/configuracion/permisos";
 import { PERMISOS_GESTION_USUARIOS } from "#domain/permisos/grupos";
+import { MODULOS } from "#domain/permisos/modulos";
 import type { EntradaMenu } from "../app/menu";
 import type { PropsAdministracion } from "../app/modulos";
 import { type AdminViewKey, leerVistaAdmin, VISTAS_ADMIN, vistaAdmin } from "../app/vistas";
@@ -45,12 +46,12 @@ export type AccionesDeInicio = Pick<
 >;
 
 const FichaCliente = lazyView(() => import("./clientes/FichaCliente"));
-const VER_CLIENTES = ["clientes:ver", "clientes:ver_detalle"];
+const VER_CLIENTES = MODULOS.CLIENTES.abren;
 
-const VER_VISITAS = ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"];
+const VER_VISITAS = MODULOS.VISITAS.abren;
 const VISITAS = lazyView(() => import("./visitas/Visitas"));
 
-const VER_COMPRAS = ["compras:ver", "compras:crear", "compras:editar"];
+const VER_COMPRAS = MODULOS.COMPRAS.abren;
 
 const CARGAR_LISTA = lazyView(() => import("./cargue/CargarLista"));
 
@@ -64,7 +65,7 @@ const KARDEX: Pantalla = {
 const EDITOR_PEDIDO = lazyView(() => import("./pedidos/EditorDePedido"));
 const PEDIDOS = lazyView(() => import("./pedidos/Pedidos"));
 
-const VER_INDICADORES = ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"];
+const VER_INDICADORES = MODULOS.INDICADORES.abren;
 
 type Tablero = "TableroDeInicio" | "TableroDeVistas" | "TableroDeGraficos" | "TableroDeProveedor";
 const tablero = (vista: Tablero) =>
@@ -87,7 +88,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
         abrir: ({ handleAdminAddPedido }) => void handleAdminAddPedido(),
       },
     ],
-    permisos: ["pedidos:ver"],
+    permisos: MODULOS.PEDIDOS.abren,
     Vista: PEDIDOS,
   },
   ADMIN_PEDIDO_CREATE: {
@@ -98,13 +99,13 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   },
   ADMIN_PEDIDO_EDIT: {
     label: "Pedido",
-    permisos: ["pedidos:ver"],
+    permisos: MODULOS.PEDIDOS.abren,
     Vista: EDITOR_PEDIDO,
     modulo: "PEDIDOS_LIST",
   },
   CLIENTE_FACTURAS: {
     label: "Facturas del cliente",
-    permisos: ["pedidos:ver"],
+    permisos: MODULOS.PEDIDOS.abren,
     Vista: PEDIDOS,
     modulo: "CLIENTES_LIST",
   },
@@ -184,13 +185,13 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   OFERTAS: {
     label: "Ofertas",
     descripcion: "Lo que la empresa ofrece a sus clientes",
-    permisos: ["ofertas:ver"],
+    permisos: MODULOS.OFERTAS.abren,
     Vista: lazyView(() => import("./ofertas/Ofertas")),
   },
   PRODUCTOS: {
     label: "Productos",
     descripcion: "Precios, costos, existencias y presentaciones",
-    permisos: ["productos:ver"],
+    permisos: MODULOS.PRODUCTOS.abren,
     Vista: lazyView(() => import("./productos/Productos")),
   },
   HISTORIAL_PRODUCTOS: {
@@ -238,19 +239,19 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
   FIDELIZACION: {
     label: "Fidelización",
     descripcion: "Programas, puntos y recompensas de clientes",
-    permisos: ["fidelizacion:ver"],
+    permisos: MODULOS.FIDELIZACION.abren,
     Vista: lazyView(() => import("./fidelizacion/Fidelizacion")),
   },
   ENTREGAS: {
     label: "Entregas",
     descripcion: "Rutas de los entregadores, con sus pedidos y su dinero",
-    permisos: ["entregas:ver", "entregas:crear_manifiesto"],
+    permisos: MODULOS.ENTREGAS.abren,
     Vista: lazyView(() => import("./manifiestos/Entregas")),
   },
   CARTERA: {
     label: "Cartera",
     descripcion: "Cupos, facturas a crédito y cobros de clientes",
-    permisos: ["contabilidad:ver_cartera", "contabilidad:registrar_saldos_favor"],
+    permisos: MODULOS.CARTERA.abren,
     Vista: lazyView(() => import("./cartera/Cartera")),
   },
   AJUSTES: {

@@ -90,7 +90,11 @@ export function Inicio() {
           <p>{resultados ? `${hechas} de ${visitas.length} clientes atendidos hoy` : "\u00a0"}</p>
         )}
       </header>
-      {permitidas.length === 0 && <SinPantallas />}
+      {permitidas.length === 0 && (
+        <p className={modulo.sinPantallas}>
+          Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos.
+        </p>
+      )}
       {puedeVender && <PedidosEnCurso alAbrir={vender} />}
       {ruta.errorRuta && !hayRuta && (
         <p role="status" className={styles.aviso}>
@@ -190,14 +194,3 @@ function Siguiente({
 }
 
 const PACIENCIA_MS = 5000;
-
-function SinPantallas() {
-  const { permissions } = usePermissions();
-  return (
-    <p className={modulo.sinPantallas}>
-      {permissions.length > 0
-        ? "Las pantallas de tu rol aún no están disponibles en esta versión."
-        : "Tu rol aún no tiene pantallas de venta. Pide a un administrador que revise tus permisos."}
-    </p>
-  );
-}

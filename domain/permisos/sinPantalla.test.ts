@@ -27,6 +27,8 @@ const GRUPOS = [
   "audits",
 ];
 const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
+/** Nor does one by being said to work inside a module. */
+const ADENTRO = /adentro: \[[^\]]*\]/g;
 /** The beginning of a permission's id isn't the permission. */
 const POR_SU_COMIENZO = /(algunoQueEmpiece|holdingAnyOf)\([^)]*\)/g;
 
@@ -38,7 +40,12 @@ test("the permissions that open nothing are those for which no source asks", () 
       ),
     )
     .filter((ruta) => /\.tsx?$/.test(ruta) && !SIN_PREGUNTAS.test(ruta))
-    .map((ruta) => readFileSync(join(RAIZ, ruta), "utf8").replace(DE_GRUPO, "").replace(POR_SU_COMIENZO, ""))
+    .map((ruta) =>
+      readFileSync(join(RAIZ, ruta), "utf8")
+        .replace(DE_GRUPO, "")
+        .replace(ADENTRO, "")
+        .replace(POR_SU_COMIENZO, ""),
+    )
     .join("\n");
   const sinPreguntas = PERMISSION_CATALOG.map(({ id }) => id).filter((id) => !preguntas.includes(`"${id}"`));
   expect(PERMISOS_SIN_PANTALLA).toEqual(sinPreguntas);

@@ -5,8 +5,7 @@ import { normalizeLoginName } from "#domain/permisos/correoIngreso";
 import { trabajoDeRol } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
-import { getRoleMeta, saveUserProfile, usePermissions } from "../../auth";
-import { usePedidosDelDispositivo } from "../../data/pedidos";
+import { getRoleMeta, saveUserProfile } from "../../auth";
 import { crearUsuario } from "../../services/identidad";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
@@ -15,6 +14,7 @@ import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
 import { showSuccess } from "../../ui/notifier";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
+import { usePuedeAbrirPedidos } from "./abrirPedidos";
 import { CampoClave } from "./CampoClave";
 
 type Datos = Pick<UsuarioBase, "username" | "displayName" | "roleId" | "activo" | "puede_ver_todos_pedidos">;
@@ -33,9 +33,7 @@ export function FormularioPersona({
   const [cambios, setCambios] = useState<Partial<Datos>>({});
   const [password, setPassword] = useState("");
   const { guardando, error, enviar } = useGuardado();
-  const { hasFullAccess } = usePermissions();
-  // Whoever doesn't see the orders himself can't open them to others.
-  const puedeAbrirPedidos = usePedidosDelDispositivo().estado !== "no-los-ve" || hasFullAccess;
+  const puedeAbrirPedidos = usePuedeAbrirPedidos();
   useUnsavedWork((Object.keys(cambios).length > 0 || password !== "") && [cambios, password]);
   const leaveSaved = useLeaveSaved();
   const propuesto = persona ? "" : normalizeLoginName(cambios.displayName ?? "");

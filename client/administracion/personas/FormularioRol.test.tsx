@@ -13,7 +13,12 @@ test("a role whose answer was lost is one role, as it was sent last", async () =
   const alCerrar = vi.fn();
   const formulario = (...otros: object[]) => (
     <PermissionsProvider roleId="jefa" roles={[jefa]}>
-      <FormularioRol rol={null} roles={[jefa, ...otros.map(normalizeRole)]} alCerrar={alCerrar} />
+      <FormularioRol
+        rol={null}
+        roles={[jefa, ...otros.map(normalizeRole)]}
+        personas={[]}
+        alCerrar={alCerrar}
+      />
     </PermissionsProvider>
   );
   const { rerender } = render(formulario());

@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
+import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import {
+  conPermisos,
   idDeRolNuevo,
   LUGARES_DE_TRABAJO,
   motivoDeNombreDeRol,
@@ -8,6 +10,7 @@ import {
   trabajoDeRol,
 } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
+import type { UsuarioBase } from "../../app/estado/registros";
 import { usePermissions } from "../../auth";
 import { failureCode, leavesOutcomeOpen } from "../../services";
 import { cambiarRol, crearRol, eliminarRol } from "../../services/identidad";
@@ -19,6 +22,7 @@ import { showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
+import { ofrecerPedidos, usePuedeAbrirPedidos } from "./abrirPedidos";
 import { PermisosDeRol } from "./PermisosDeRol";
 
 const LUGARES = Object.values(LUGARES_DE_TRABAJO).map(({ id, nombre }) => ({ valor: id, etiqueta: nombre }));
@@ -29,12 +33,14 @@ interface Props {
   /** Null: a new one. */
   rol: Rol | null;
   roles: readonly Rol[];
+  personas: readonly UsuarioBase[];
   alCerrar: () => void;
 }
 
 /** A kind of work, and all that it may do. */
-export function FormularioRol({ rol, roles, alCerrar }: Props) {
+export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
   const { has } = usePermissions();
+  const puedeAbrirPedidos = usePuedeAbrirPedidos() && has("usuarios:editar");
   const [nombre, setNombre] = useState(rol?.nombre ?? "");
   const [lugar, setLugar] = useState("");
   const [permisos, setPermisos] = useState<Readonly<Record<string, boolean>>>({});
@@ -72,7 +78,12 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       [lugar, cambios],
       () => (rol ? cambiarRol(rol.id, cambios) : crear()),
       () => {
-        showSuccess("GENERIC_SUCCESS_GUARDAR", [rol ? "Rol actualizado." : "Rol creado."]);
+        const guardado = rol && { ...rol, permissions: conPermisos(rol.permissions, cambiados) };
+        const porDecir =
+          guardado && cambios.permisos && ofrecerPedidos(guardado, personas, puedeAbrirPedidos);
+        if (!porDecir) {
+          showSuccess("GENERIC_SUCCESS_GUARDAR", [rol ? "Rol actualizado." : "Rol creado."]);
+        }
         leaveSaved(alCerrar);
       },
     );
@@ -168,6 +179,7 @@ export function FormularioRol({ rol, roles, alCerrar }: Props) {
       <PermisosDeRol
         consulta={consulta}
         elegidos={elegidos}
+        deOficina={(rol?.id ?? lugar) !== "" && moduloDeRol(rol?.id ?? lugar) === "admin"}
         quitables={originales}
         alCambiar={(id, dado) => setPermisos((antes) => ({ ...antes, [id]: dado }))}
       />

@@ -1,5 +1,6 @@
 import { useDeferredValue } from "react";
 import { PERMISSION_CATALOG, type PermissionDefinition } from "#domain/permisos/catalogo";
+import { nombreDePermiso, permisoQueFalta } from "#domain/permisos/modulos";
 import { FULL_ACCESS, vieneCon } from "#domain/permisos/permisos";
 import { PERMISOS_SIN_PANTALLA } from "#domain/permisos/sinPantalla";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -24,12 +25,13 @@ function agrupar(permisos: readonly PermissionDefinition[]): Grupo[] {
 const abreAlgo = ({ id }: PermissionDefinition) => !PERMISOS_SIN_PANTALLA.includes(id);
 const CON_PANTALLA = agrupar(PERMISSION_CATALOG.filter(abreAlgo));
 const SIN_PANTALLA = agrupar(PERMISSION_CATALOG.filter((permiso) => !abreAlgo(permiso)));
-const NOMBRES = new Map(PERMISSION_CATALOG.map(({ id, label }) => [id, label]));
 
 interface Props {
   consulta: string;
   /** What the role lists. */
   elegidos: readonly string[];
+  /** Its people work in the modules of the office: sellers and delivery persons have other screens. */
+  deOficina: boolean;
   /** What it has had: whoever can't give it may still take it. */
   quitables: ReadonlySet<string>;
   alCambiar: (id: string, dado: boolean) => void;
@@ -53,7 +55,7 @@ export function PermisosDeRol({ consulta, ...permisos }: Props) {
   return (
     <>
       {permisos.elegidos.includes(FULL_ACCESS) && (
-        <p className={styles.nota}>Con «{NOMBRES.get(FULL_ACCESS)}» puede todo.</p>
+        <p className={styles.nota}>Con «{nombreDePermiso(FULL_ACCESS)}» puede todo.</p>
       )}
       <div className={styles.grupos}>{hallar(CON_PANTALLA).map(dibujar)}</div>
       {sinPantalla.length > 0 && (
@@ -75,6 +77,7 @@ function GrupoDePermisos({
   todos,
   hallados,
   elegidos,
+  deOficina,
   quitables,
   alCambiar,
 }: Omit<Props, "consulta"> & {
@@ -96,12 +99,12 @@ function GrupoDePermisos({
       {hallados.map((permiso) => {
         const { id, label, icon } = permiso;
         const origen = vieneCon(id, elegidos);
+        const falta = deOficina && tiene(id) ? permisoQueFalta(id, elegidos) : "";
         return (
           <Interruptor
             key={id}
             etiqueta={label}
-            // What comes with everything is said once, above.
-            nota={origen !== "" && origen !== FULL_ACCESS ? `Viene con «${NOMBRES.get(origen)}».` : undefined}
+            nota={notaDe(origen, falta)}
             // Where they differ, each has its own.
             icono={todos.some((otro) => otro.icon !== icon) && <Icono permiso={permiso} />}
             value={tiene(id)}
@@ -113,6 +116,12 @@ function GrupoDePermisos({
       })}
     </section>
   );
+}
+
+function notaDe(origen: string, falta: string): string | undefined {
+  if (falta !== "") return `No abre nada sin «${nombreDePermiso(falta)}».`;
+  // What comes with everything is said once, above.
+  return origen !== "" && origen !== FULL_ACCESS ? `Viene con «${nombreDePermiso(origen)}».` : undefined;
 }
 
 function Icono({ permiso }: { permiso: PermissionDefinition | undefined }) {

@@ -119,7 +119,7 @@ export default function Personas() {
       case "PERSONA":
         return <FormularioPersona persona={abierto.persona} roles={roles} alCerrar={cerrar} />;
       case "ROL":
-        return <FormularioRol rol={abierto.rol} roles={roles} alCerrar={cerrar} />;
+        return <FormularioRol rol={abierto.rol} roles={roles} personas={adminUsers} alCerrar={cerrar} />;
       default:
         return null;
     }

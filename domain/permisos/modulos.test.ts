@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { motivoSinModulos, permisoQueFalta } from "./modulos";
+
+test("a right that works inside a module lacks the one that opens it, as long as none does", () => {
+  const cobros = "contabilidad:registrar_cobros";
+  expect(permisoQueFalta(cobros, [cobros])).toBe("contabilidad:ver_cartera");
+  expect(permisoQueFalta(cobros, [cobros, "contabilidad:ver_cartera"])).toBe("");
+  expect(permisoQueFalta("clientes:editar", ["clientes:ver_detalle"])).toBe("");
+  expect(permisoQueFalta(cobros, ["admin:full_access"])).toBe("");
+});
+
+test.each([
+  [["contabilidad:registrar_cobros"], "A tu rol le falta «Ver Cartera». Pídelo a un administrador."],
+  [
+    ["productos:editar_precios", "productos:editar_costos", "ofertas:crear"],
+    "A tu rol le faltan «Ver Productos» y «Ver Ofertas». Pídelos a un administrador.",
+  ],
+  [["soporte:ver"], "Los módulos de tu rol aún no están disponibles en esta versión."],
+  // His work is in "Notificaciones".
+  [["crm:actividades_finalizar"], ""],
+  [[], "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos."],
+])("whoever holds %j reads why no module opens", (permisos, motivo) => {
+  expect(motivoSinModulos(permisos)).toBe(motivo);
+});

@@ -1,0 +1,147 @@
+import { PERMISSION_CATALOG } from "./catalogo";
+import { holdsAny } from "./permisos";
+import { PERMISOS_SIN_PANTALLA } from "./sinPantalla";
+
+interface Modulo {
+  /** Any of them opens it; the first is the one to ask for. */
+  abren: readonly [string, ...string[]];
+  /** They do their work there, and open nothing by themselves. */
+  adentro: readonly string[];
+}
+
+/** The modules of the office: what opens each, and what can be done only inside it. */
+export const MODULOS = {
+  INDICADORES: {
+    abren: ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"],
+    // Each lets its part of the figures be seen.
+    adentro: [
+      "kpi:ver_cliente",
+      "ventas:ver",
+      "ventas:ver_detalle",
+      "incentivos:ver",
+      "incentivos:ver_progreso",
+      "liquidaciones:ver",
+      "reportes:ver",
+      "reportes:clientes",
+      "reportes:compras",
+      "costos:ver",
+    ],
+  },
+  PEDIDOS: {
+    abren: ["pedidos:ver"],
+    adentro: [
+      "pedidos:crear",
+      "pedidos:editar",
+      "pedidos:eliminar",
+      "pedidos:cambiar_estado",
+      "pedidos:imprimir",
+      "pedidos:anular",
+      "pedidos:editar_descuentos",
+      "pedidos:editar_precios",
+      "ventas:exportar",
+    ],
+  },
+  CLIENTES: {
+    abren: ["clientes:ver", "clientes:ver_detalle"],
+    adentro: [
+      "clientes:crear",
+      "clientes:editar",
+      "clientes:eliminar",
+      "clientes:ver_kpi",
+      "clientes:ver_seguimiento",
+      "clientes:agregar_comentarios",
+      "cargue:clientes",
+    ],
+  },
+  VISITAS: {
+    abren: ["visitas:ver", "visitas:crear", "visitas:editar", "visitas:finalizar"],
+    adentro: ["visitas:eliminar"],
+  },
+  OFERTAS: {
+    abren: ["ofertas:ver"],
+    adentro: ["ofertas:crear", "ofertas:editar", "ofertas:eliminar", "ofertas:activar_desactivar"],
+  },
+  PRODUCTOS: {
+    abren: ["productos:ver"],
+    adentro: [
+      "productos:crear",
+      "productos:editar",
+      "productos:ver_costos",
+      "productos:editar_costos",
+      "productos:ver_precios",
+      "productos:editar_precios",
+      "inventario:ver",
+      "inventario:ajustar_stock",
+      "cargue:productos",
+      "cargue:precios",
+      "cargue:costos",
+    ],
+  },
+  COMPRAS: {
+    abren: ["compras:ver", "compras:crear", "compras:editar"],
+    adentro: [
+      "compras:eliminar",
+      "compras:recibir_mercancia",
+      "compras:pagar",
+      "gastos:ver",
+      "gastos:ver_por_cuenta",
+    ],
+  },
+  FIDELIZACION: {
+    abren: ["fidelizacion:ver"],
+    adentro: ["fidelizacion:gestionar", "fidelizacion:canjear"],
+  },
+  ENTREGAS: {
+    abren: ["entregas:ver", "entregas:crear_manifiesto"],
+    adentro: ["entregas:asignar", "entregas:editar", "entregas:registrar", "entregas:eliminar_manifiesto"],
+  },
+  CARTERA: {
+    abren: ["contabilidad:ver_cartera", "contabilidad:registrar_saldos_favor"],
+    adentro: [
+      "contabilidad:gestionar_creditos",
+      "contabilidad:registrar_cobros",
+      "contabilidad:editar_cobros",
+      "contabilidad:anular_cobros",
+      "contabilidad:gestionar_cobranza",
+    ],
+  },
+  CAJA: {
+    abren: ["pos:ver"],
+    adentro: PERMISSION_CATALOG.map(({ id }) => id).filter(
+      (id) => id.startsWith("pos:") && id !== "pos:ver" && id !== "pos:administrar",
+    ),
+  },
+} as const satisfies Readonly<Record<string, Modulo>>;
+
+const MODULO_DE = new Map<string, Modulo>(
+  Object.values<Modulo>(MODULOS).flatMap((modulo) => modulo.adentro.map((id) => [id, modulo] as const)),
+);
+
+const NOMBRES = new Map(PERMISSION_CATALOG.map(({ id, label }) => [id, label]));
+
+/** A permission as people know it. */
+export const nombreDePermiso = (id: string): string => NOMBRES.get(id) ?? id;
+
+/** The permission without which this one opens nothing for whoever holds `permissions`; empty where none is missing. */
+export function permisoQueFalta(id: string, permissions: readonly string[]): string {
+  const modulo = MODULO_DE.get(id);
+  return modulo && !holdsAny({ permissions }, modulo.abren) ? modulo.abren[0] : "";
+}
+
+const LISTA = new Intl.ListFormat("es", { type: "conjunction" });
+
+/** What the office tells somebody for whom no module opens; empty where he has his work all the same. */
+export function motivoSinModulos(permissions: readonly string[]): string {
+  if (permissions.length === 0) {
+    return "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos.";
+  }
+  const faltan = new Set(permissions.map((id) => permisoQueFalta(id, permissions)).filter((id) => id !== ""));
+  if (faltan.size > 0) {
+    const nombres = [...faltan].map((id) => `«${nombreDePermiso(id)}»`);
+    const [verbo, pidelo] = faltan.size === 1 ? ["falta", "Pídelo"] : ["faltan", "Pídelos"];
+    return `A tu rol le ${verbo} ${LISTA.format(nombres)}. ${pidelo} a un administrador.`;
+  }
+  return permissions.every((id) => PERMISOS_SIN_PANTALLA.includes(id))
+    ? "Los módulos de tu rol aún no están disponibles en esta versión."
+    : "";
+}
