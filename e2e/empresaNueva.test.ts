@@ -327,6 +327,10 @@ test("people of every role are made by `usuario`, and find their module", async 
     expect(await runUserCommand(hosts, [...pedido, "--mostrar", `Sandra ${nombre}`]), rol).toBe(0);
   }
   consola.mockRestore();
+  // Accounting looks up what was sold, and no role id brings it the orders.
+  const personas = await server.host().store.query({ collection: "usuarios" });
+  const contadora = personas.find(({ data }) => data.username === "persona.contabilidad");
+  expect(contadora?.data.puede_ver_todos_pedidos).toBe(true);
   for (const [rol, tarjeta] of TARJETAS) {
     const page = await abrir();
     await ingresar(page, tarjeta, { usuario: `persona.${rol}`, clave: CLAVE });

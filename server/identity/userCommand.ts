@@ -1,5 +1,7 @@
 import { parseArgs } from "node:util";
+import { necesitaVerTodos } from "#domain/permisos/copiaPedidos";
 import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
+import { normalizeRole } from "#domain/permisos/roles";
 import { plegar } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
@@ -67,7 +69,10 @@ async function addUser(
   await store.commit(async (tx) => {
     const roleId = await findRole(tx, user.roleId);
     if (roleId === ADMINISTRATOR && !(await hasAdministrator(tx))) await restoreFullAccess(tx);
-    await createUser(tx, settings.page.loginDomain, { ...account, roleId, profile: { displayName } });
+    const rol = normalizeRole({ ...(await tx.get("roles", roleId)), id: roleId });
+    // As the form for a new person proposes it: without them his screens stay empty.
+    const profile = { displayName, ...(necesitaVerTodos(rol) && { puede_ver_todos_pedidos: true }) };
+    await createUser(tx, settings.page.loginDomain, { ...account, roleId, profile });
   });
 }
 
