@@ -42,7 +42,9 @@ export function HistorialCaja() {
               <th scope="col">Operación</th>
               <th scope="col">Documento / detalle</th>
               <th scope="col">Cajero</th>
-              <th scope="col">Importe</th>
+              <th scope="col" className={styles.cantidad}>
+                Importe
+              </th>
               <th scope="col">Acciones</th>
             </tr>
           </thead>
