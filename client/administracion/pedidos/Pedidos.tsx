@@ -9,9 +9,10 @@ import { ListaDePedidos } from "../../pedidos/lista/ListaDePedidos";
 import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
+import { BotonDeFila } from "../../ui/lists/BotonDeFila";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
-import { BotonAccion, BotonIcono, Casilla } from "../../ui/toolbar";
+import { BotonAccion, Casilla } from "../../ui/toolbar";
 import { useOnline } from "../../ui/useOnline";
 import { CambiarEstado } from "./CambiarEstado";
 import { Corregir } from "./Corregir";
@@ -107,20 +108,18 @@ export default function Pedidos() {
             ) : (
               <>
                 {estadosPosibles(pedido, has).length > 0 && (
-                  <BotonIcono
-                    etiquetaAccesible={`Cambiar estado de ${pedido.facturaNum}`}
-                    title="Cambiar estado"
+                  <BotonDeFila
+                    texto="Cambiar estado"
+                    nombre={`Cambiar estado de ${pedido.facturaNum}`}
+                    icono={<RefreshCcw size={14} />}
                     onClick={() => setPorCambiar(pedido)}
-                  >
-                    <RefreshCcw size={15} aria-hidden />
-                  </BotonIcono>
+                  />
                 )}
                 {puedeEliminar && (
-                  <BotonIcono
+                  <BotonDeFila
                     peligro
-                    tono="neutro"
-                    etiquetaAccesible={`Eliminar ${pedido.facturaNum}`}
-                    title="Eliminar"
+                    texto="Eliminar"
+                    nombre={`Eliminar ${pedido.facturaNum}`}
                     onClick={() => void eliminar(pedido)}
                   />
                 )}
