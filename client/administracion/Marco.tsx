@@ -4,7 +4,7 @@ import { AdminViewHeader } from "../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { type ModuleKey, moduleColor } from "../ui/icons/moduleColors";
 import { type Dato, Datos } from "../ui/lists/Datos";
-import { BotonAccion } from "../ui/toolbar";
+import { BarraControles, BotonAccion } from "../ui/toolbar";
 import { useScrollPlace } from "../ui/useScrollPlace";
 import styles from "./oficina.module.css";
 
@@ -13,7 +13,12 @@ interface Props {
   modulo: ModuleKey;
   titulo: string;
   subtitulo: string;
+  /** Takes its place on a phone. Only with one is there room for the main button beside the title. */
+  subtituloCorto?: string;
+  /** The main button, or what can be done with the one thing that the screen shows. */
   acciones?: ReactNode;
+  /** Buttons that are needed now and then: they stand with the tabs. */
+  otrasAcciones?: ReactNode;
   busqueda?: ReactNode;
   pestanas?: ReactNode;
   children: ReactNode;
@@ -36,24 +41,28 @@ export function Marco({ formulario, ...lista }: Props & { formulario?: ReactNode
 }
 
 function Lista(props: Props & { lugar: { scrolled: number } }) {
-  const { modulo, titulo, subtitulo, acciones, busqueda, pestanas, children } = props;
+  const { modulo, titulo, subtitulo, subtituloCorto, acciones, otrasAcciones, busqueda, pestanas, children } =
+    props;
   const pantalla = useRef<HTMLDivElement>(null);
   useScrollPlace(pantalla, props.lugar);
   const color = moduleColor(modulo);
   return (
     <div ref={pantalla} className={styles.pantalla}>
       <AdminViewHeader
-        mobileActionsBelow
         title={titulo}
         subtitle={subtitulo}
+        mobileSubtitle={subtituloCorto}
+        mobileActionsBelow={!subtituloCorto}
         icon={<ModuleIcon name={modulo} />}
         {...(color && { color })}
         actions={acciones}
       />
-      {(busqueda || pestanas) && (
+      {(busqueda || pestanas || otrasAcciones) && (
         <div className={styles.controles}>
           {busqueda && <div className={styles.busqueda}>{busqueda}</div>}
-          {pestanas}
+          {(pestanas || otrasAcciones) && (
+            <BarraControles integrada className={styles.menus} menu={pestanas} acciones={otrasAcciones} />
+          )}
         </div>
       )}
       {children}

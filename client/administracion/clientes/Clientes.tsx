@@ -29,13 +29,31 @@ export default function Clientes() {
   return (
     <div>
       <AdminViewHeader
-        mobileActionsBelow
         title="Clientes"
         subtitle="Ficha, bitácora y compras de cada cliente"
+        mobileSubtitle="Fichas y compras"
         icon={<ModuleIcon name="CLIENTES_LIST" />}
         color={MODULE_ACCENT_COLORS.CLIENTES_LIST}
         actions={
+          has("clientes:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<UserRoundPlus size={15} />}
+              onClick={handleAdminAddClient}
+            >
+              Nuevo cliente
+            </BotonAccion>
+          )
+        }
+      />
+      <ListaDeClientes
+        clientes={clientes}
+        porLlegar={props.porLlegar.clientes}
+        onAbrir={abrir}
+        acciones={
           <>
+            {" "}
             <BotonAccion
               icono={<Download size={15} />}
               disabled={props.porLlegar.clientes}
@@ -53,20 +71,9 @@ export default function Clientes() {
                 Cargar lista
               </BotonAccion>
             )}
-            {has("clientes:crear") && (
-              <BotonAccion
-                principal
-                tono="azul"
-                icono={<UserRoundPlus size={15} />}
-                onClick={handleAdminAddClient}
-              >
-                Nuevo cliente
-              </BotonAccion>
-            )}
           </>
         }
       />
-      <ListaDeClientes clientes={clientes} porLlegar={props.porLlegar.clientes} onAbrir={abrir} />
     </div>
   );
 }

@@ -100,6 +100,7 @@ export default function Compras() {
       modulo="MERCANCIA_CARGA"
       titulo="Compras"
       subtitulo="Facturas de proveedores, las más recientes primero"
+      subtituloCorto="De los proveedores"
       acciones={
         has("compras:crear") && (
           <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setNueva(true)}>

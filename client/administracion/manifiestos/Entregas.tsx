@@ -81,6 +81,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
       modulo="ENTREGAS"
       titulo="Entregas"
       subtitulo="Las rutas abiertas, y las cerradas de un día"
+      subtituloCorto="Las rutas del día"
       acciones={
         has("entregas:crear_manifiesto") && (
           <BotonAccion principal tono="azul" icono={<Plus size={15} />} onClick={() => setAbierta("NUEVA")}>

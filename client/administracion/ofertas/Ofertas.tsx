@@ -73,6 +73,7 @@ export default function Ofertas() {
       modulo="OFERTAS"
       titulo="Ofertas"
       subtitulo="Lo que la empresa ofrece a sus clientes"
+      subtituloCorto="Para los clientes"
       acciones={
         has("ofertas:crear") && (
           <BotonAccion

@@ -71,25 +71,23 @@ export default function Pedidos() {
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
-          <>
-            {has("ventas:exportar") && !deCliente && <DescargarVentas />}
-            {has("pedidos:crear") && (
-              <BotonAccion
-                principal
-                tono="azul"
-                icono={<Plus size={15} />}
-                onClick={() => void props.handleAdminAddPedido()}
-              >
-                Nuevo pedido
-              </BotonAccion>
-            )}
-          </>
+          has("pedidos:crear") && (
+            <BotonAccion
+              principal
+              tono="azul"
+              icono={<Plus size={15} />}
+              onClick={() => void props.handleAdminAddPedido()}
+            >
+              Nuevo pedido
+            </BotonAccion>
+          )
         }
       />
       <ListaDePedidos
         key={deCliente}
         clientes={props.clientes}
         clienteInicial={deCliente}
+        otrasAcciones={has("ventas:exportar") && !deCliente && <DescargarVentas />}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
         {...(puedeEliminar && {
           marca: (pedido: LocalOrder) =>

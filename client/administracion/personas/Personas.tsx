@@ -45,24 +45,25 @@ export default function Personas() {
       modulo="USUARIOS"
       titulo="Personas y roles"
       subtitulo="Quién entra al sistema y qué puede hacer"
+      subtituloCorto="Quién entra"
       acciones={
-        <>
-          {has("roles:crear") && (
-            <BotonAccion icono={<Plus size={15} />} onClick={() => setAbierto({ forma: "ROL", rol: null })}>
-              Nuevo rol
-            </BotonAccion>
-          )}
-          {has("usuarios:crear") && (
-            <BotonAccion
-              principal
-              tono="azul"
-              icono={<UserRoundPlus size={15} />}
-              onClick={() => setAbierto({ forma: "PERSONA", persona: null })}
-            >
-              Nueva persona
-            </BotonAccion>
-          )}
-        </>
+        has("usuarios:crear") && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<UserRoundPlus size={15} />}
+            onClick={() => setAbierto({ forma: "PERSONA", persona: null })}
+          >
+            Nueva persona
+          </BotonAccion>
+        )
+      }
+      otrasAcciones={
+        has("roles:crear") && (
+          <BotonAccion icono={<Plus size={15} />} onClick={() => setAbierto({ forma: "ROL", rol: null })}>
+            Nuevo rol
+          </BotonAccion>
+        )
       }
       busqueda={
         <Buscador

@@ -18,7 +18,6 @@ import { DescargarProductos } from "./DescargarProductos";
 import { EditorDeNombres } from "./EditorDeNombres";
 import { FormularioProducto } from "./FormularioProducto";
 import { nombresDe } from "./nombres";
-import styles from "./productos.module.css";
 
 const useDatos = () =>
   useOficina(
@@ -139,26 +138,37 @@ export default function Productos() {
       modulo="PRODUCTOS"
       titulo="Productos"
       subtitulo="Precios, costos, existencias y presentaciones"
+      subtituloCorto="Lo que se vende"
       acciones={
+        has("productos:crear") && (
+          <BotonAccion
+            principal
+            tono="azul"
+            icono={<Plus size={15} />}
+            // Its prices stand in lists that come with the products, and whether its code is free is known by them.
+            disabled={porLlegar.productos}
+            onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
+          >
+            Nuevo producto
+          </BotonAccion>
+        )
+      }
+      otrasAcciones={
         <>
-          <DescargarProductos />
+          {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
+            <>
+              <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
+              <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>
+                Presentaciones
+              </BotonAccion>
+            </>
+          )}
           {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (
             <BotonAccion icono={<Upload size={15} />} onClick={() => setAdminView("CARGUE")}>
               Cargar lista
             </BotonAccion>
           )}
-          {has("productos:crear") && (
-            <BotonAccion
-              principal
-              tono="azul"
-              icono={<Plus size={15} />}
-              // Its prices stand in lists that come with the products, and whether its code is free is known by them.
-              disabled={porLlegar.productos}
-              onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
-            >
-              Nuevo producto
-            </BotonAccion>
-          )}
+          <DescargarProductos />
         </>
       }
       busqueda={
@@ -170,33 +180,23 @@ export default function Productos() {
         />
       }
       pestanas={
-        <>
-          <MenuTexto
-            etiquetaAccesible="Estado"
-            opciones={[
-              {
-                id: "activos",
-                etiqueta: "En venta",
-                contador: porLlegar.productos ? undefined : enVenta.length,
-              },
-              {
-                id: "inactivos",
-                etiqueta: "Apagados",
-                contador: porLlegar.productos ? undefined : apagados.length,
-              },
-            ]}
-            valorActivo={activos ? "activos" : "inactivos"}
-            alSeleccionar={(id) => setActivos(id === "activos")}
-          />
-          {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
-            <div className={styles.listas}>
-              <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
-              <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>
-                Presentaciones
-              </BotonAccion>
-            </div>
-          )}
-        </>
+        <MenuTexto
+          etiquetaAccesible="Estado"
+          opciones={[
+            {
+              id: "activos",
+              etiqueta: "En venta",
+              contador: porLlegar.productos ? undefined : enVenta.length,
+            },
+            {
+              id: "inactivos",
+              etiqueta: "Apagados",
+              contador: porLlegar.productos ? undefined : apagados.length,
+            },
+          ]}
+          valorActivo={activos ? "activos" : "inactivos"}
+          alSeleccionar={(id) => setActivos(id === "activos")}
+        />
       }
     >
       <Tabla

@@ -60,26 +60,27 @@ export default function RutaSugerida() {
       modulo="GESTOR_RUTAS"
       titulo="Por visitar"
       subtitulo="La ruta que conviene hoy"
+      subtituloCorto="La ruta de hoy"
       acciones={
-        <>
+        has("visitas:crear") && (
           <BotonAccion
-            icono={<Navigation size={15} />}
-            disabled={displayedRoute.length === 0}
-            onClick={handleOpenMapsRoute}
+            principal
+            tono="azul"
+            icono={<CalendarPlus size={15} />}
+            onClick={() => setPlaneando(true)}
           >
-            Abrir en el mapa
+            Planear ruta
           </BotonAccion>
-          {has("visitas:crear") && (
-            <BotonAccion
-              principal
-              tono="azul"
-              icono={<CalendarPlus size={15} />}
-              onClick={() => setPlaneando(true)}
-            >
-              Planear ruta
-            </BotonAccion>
-          )}
-        </>
+        )
+      }
+      otrasAcciones={
+        <BotonAccion
+          icono={<Navigation size={15} />}
+          disabled={displayedRoute.length === 0}
+          onClick={handleOpenMapsRoute}
+        >
+          Abrir en el mapa
+        </BotonAccion>
       }
     >
       <Tabla

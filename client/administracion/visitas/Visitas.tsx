@@ -187,6 +187,7 @@ export default function Visitas() {
         (cliente && nombreALaVista(cliente)) ||
         (veTodas ? "Lo que hacen los mercaderistas donde los clientes" : "Los clientes que te esperan")
       }
+      subtituloCorto={(cliente && nombreALaVista(cliente)) || "Donde los clientes"}
       acciones={
         (has("visitas:crear") || isMerchandiserRoleName(currentUser.roleId)) && (
           <BotonAccion

@@ -5,7 +5,7 @@ import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { Vacia } from "../../ui/lists/Vacia";
-import { Buscador, MenuTexto } from "../../ui/toolbar";
+import { BarraControles, Buscador, MenuTexto } from "../../ui/toolbar";
 import { FilasDeClientes } from "./FilasDeClientes";
 import styles from "./lista.module.css";
 import { porNombreALaVista } from "./orden";
@@ -17,10 +17,12 @@ interface Props {
   porLlegar?: boolean;
   /** Receives the client's code, else his id. */
   onAbrir: (clave: string) => void;
+  /** Buttons that are needed now and then. */
+  acciones?: ReactNode;
 }
 
 /** All clients by the name that one reads, and apart from them those who are paid or sell to the company. */
-export function ListaDeClientes({ clientes, porLlegar = false, onAbrir }: Props): ReactNode {
+export function ListaDeClientes({ clientes, porLlegar = false, onAbrir, acciones }: Props): ReactNode {
   const marco = useRef<HTMLDivElement>(null);
   const lugar = useLugarRecordado(marco);
   const [texto, setTexto] = useState(lugar.texto);
@@ -50,18 +52,24 @@ export function ListaDeClientes({ clientes, porLlegar = false, onAbrir }: Props)
           onChange={({ target }) => setTexto(target.value)}
           onClear={() => setTexto("")}
         />
-        <MenuTexto
-          etiquetaAccesible="Tipo de registro"
-          opciones={[
-            { id: "clientes", etiqueta: "Clientes", contador: porLlegar ? undefined : deClientes.length },
-            {
-              id: "proveedores",
-              etiqueta: "Proveedores",
-              contador: porLlegar ? undefined : deContactos.length,
-            },
-          ]}
-          valorActivo={grupo}
-          alSeleccionar={setGrupo}
+        <BarraControles
+          integrada
+          acciones={acciones}
+          menu={
+            <MenuTexto
+              etiquetaAccesible="Tipo de registro"
+              opciones={[
+                { id: "clientes", etiqueta: "Clientes", contador: porLlegar ? undefined : deClientes.length },
+                {
+                  id: "proveedores",
+                  etiqueta: "Proveedores",
+                  contador: porLlegar ? undefined : deContactos.length,
+                },
+              ]}
+              valorActivo={grupo}
+              alSeleccionar={setGrupo}
+            />
+          }
         />
       </div>
       {mostrados.length === 0 ? (

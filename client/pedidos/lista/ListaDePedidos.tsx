@@ -4,7 +4,6 @@ import { formatCop, getNetOrderTotal } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
-import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";
 import {
   acceptsOrder,
   type LocalOrder,
@@ -27,7 +26,10 @@ interface Props {
   clientes: readonly { id: string; codigo?: string; nombre?: string; nombre_negocio?: string }[];
   /** Only the orders of this seller. */
   vendedorId?: string;
+  /** Only the orders of this client. */
   clienteInicial?: string;
+  /** Buttons that are needed now and then. */
+  otrasAcciones?: ReactNode;
   alAbrir: (pedido: LocalOrder) => void;
   /** What stands before an order, such as the box that marks it. */
   marca?: (pedido: LocalOrder) => ReactNode;
@@ -59,7 +61,8 @@ const COLUMNAS: readonly Columna<LocalOrder>[] = [
 export function ListaDePedidos({
   clientes,
   vendedorId = "",
-  clienteInicial = "",
+  clienteInicial: cliente = "",
+  otrasAcciones,
   alAbrir,
   marca,
   acciones,
@@ -68,7 +71,6 @@ export function ListaDePedidos({
   const { pedidos } = delDispositivo;
   const [texto, setTexto] = useState("");
   const [estado, setEstado] = useState("");
-  const [cliente, setCliente] = useState(clienteInicial);
   const [limite, setLimite] = useState(POR_PASO);
   const buscado = useDeferredValue(texto);
   const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
@@ -115,13 +117,7 @@ export function ListaDePedidos({
           value={estado}
           onChange={({ target }) => filtrar(() => setEstado(target.value))}
         />
-        <div className={styles.cliente}>
-          <SelectorClienteBuscable
-            clientes={clientes}
-            value={cliente}
-            onChange={(id) => filtrar(() => setCliente(id))}
-          />
-        </div>
+        {otrasAcciones}
       </div>
       {filas.length === 0 && (
         <Vacia>
