@@ -122,22 +122,27 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
 test("whatever is corrected after it was delivered, each correction books what is missing", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
-    await vivir(empresa, async () => {
-      const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
-      return () => {
-        const suerte = azar(10);
-        if (suerte < 4) return corregirAlAzar(vista.pedidos, azar);
-        if (suerte < 6) return cobroAlAzar(cuentas, azar);
-        return suerte < 8 ? vueltaAlAzar(vista, azar) : operacionAlAzar(vista, azar);
-      };
-    });
-    const anotadas = await empresa.store.query({ collection: "clientes_comentarios" });
-    const corregidas = anotadas.filter(({ data }) => String(data.comentario).startsWith("Entrega corregida"));
-    expect(corregidas.length).toBeGreaterThan(5);
+    // Now and then little is delivered, and less corrected.
+    while ((await entregasCorregidas(empresa)) <= 5) {
+      await vivir(empresa, async () => {
+        const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
+        return () => {
+          const suerte = azar(10);
+          if (suerte < 4) return corregirAlAzar(vista.pedidos, azar);
+          if (suerte < 6) return cobroAlAzar(cuentas, azar);
+          return suerte < 8 ? vueltaAlAzar(vista, azar) : operacionAlAzar(vista, azar);
+        };
+      });
+    }
   } finally {
     await empresa.stop();
   }
 });
+
+async function entregasCorregidas({ store }: Distribuidora): Promise<number> {
+  const anotadas = await store.query({ collection: "clientes_comentarios" });
+  return anotadas.filter(({ data }) => String(data.comentario).startsWith("Entrega corregida")).length;
+}
 
 /** How many returns that sellers took were worth more than the rest of their order. */
 async function sobrantesAbonados(empresa: Distribuidora): Promise<number> {
