@@ -64,17 +64,20 @@ async function vivir(empresa: Distribuidora, decidir: Decidir): Promise<Map<stri
 test("whatever people do at once, goods, money, debts, points, routes and numbers agree", async () => {
   const empresa = await conTodo(await openDistribuidora());
   try {
-    const resultados = await vivir(empresa, async () => {
-      const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
-      return () => (azar(8) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar));
-    });
-    const { pedidos } = await mirar(empresa);
-    const suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);
-    expect(suyos.length).toBeGreaterThan(0);
-    for (const pedido of suyos)
-      expect(pedido.items?.filter((linea) => !tienePrecioDebido(linea, pedido))).toEqual([]);
-    // Histories in which nothing succeeds would prove nothing.
-    expect(resultados.get("registrarEntregaSeguro: hecho")).toBeGreaterThan(0);
+    let suyos: Pedido[] = [];
+    let entregas = 0;
+    // Now and then most products are withdrawn early, and hardly anything is sold.
+    while (suyos.length === 0 || entregas === 0) {
+      const resultados = await vivir(empresa, async () => {
+        const [vista, cuentas] = await Promise.all([mirar(empresa), verCuentas(empresa)]);
+        return () => (azar(8) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar));
+      });
+      const { pedidos } = await mirar(empresa);
+      suyos = pedidos.filter((pedido) => pedido.creadoPorId === "vera" && pedido.num_ediciones === 0);
+      for (const pedido of suyos)
+        expect(pedido.items?.filter((linea) => !tienePrecioDebido(linea, pedido))).toEqual([]);
+      entregas += resultados.get("registrarEntregaSeguro: hecho") ?? 0;
+    }
   } finally {
     await empresa.stop();
   }
