@@ -247,7 +247,7 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await tarde.getByText(/^Venta confirmada/).waitFor();
   // The next customer is already at the counter. He has left his purse at home.
   await escanear(tarde, "7702005");
-  expect(await totalDeVenta(tarde)).toBe(precio("LEC-1L"));
+  await expect.poll(() => totalDeVenta(tarde)).toBe(precio("LEC-1L"));
   await boton(tarde, "Vaciar venta").click();
   await tarde.getByText("Comienza una venta").waitFor();
   // Of two successes within a second only the first is told.

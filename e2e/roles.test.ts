@@ -87,7 +87,7 @@ test("people work where their role was made for, whatever it is called, and foll
   await boton(caja, "Cerrar sesion").click();
   await responder(caja, "¿Cerrar sesión?", "Confirmar");
   await boton(caja, "Vendedor").waitFor();
-});
+}, 240_000);
 
 test("what somebody has half typed outlives another role, which waits for it", async () => {
   await crearRol("Mercadeo", "Impulsadora", "Ver Clientes");

@@ -50,6 +50,8 @@ const LETRA_ANCHA = ["normal", "bold"]
     const familias = ["Liberation Sans", "DejaVu Sans", "Arial", "Noto Sans"].map(nombre).join(", ");
     return `@font-face { font-family: Arial; font-weight: ${peso}; src: ${familias}; size-adjust: 130%; }`;
   })
+  // On paper letters stand where they are; on a screen some fonts are moved to whole pixels.
+  .concat(".tirilla { text-rendering: geometricPrecision; }")
   .join("\n");
 
 test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, showUnitPrice }) => {
@@ -64,7 +66,10 @@ test.each(CASOS)("on 72 mm no number runs into another: %o", async ({ fontBody, 
   const page = await browser.newPage({ viewport: { width: 290, height: 900 }, deviceScaleFactor: 3 });
   await page.setContent(recibo);
   await page.addStyleTag({ content: LETRA_ANCHA });
-  await page.evaluate(() => document.fonts.ready);
+  // It is fetched only once something is drawn with it.
+  await page.evaluate(() =>
+    Promise.all(["9pt Arial", "bold 9pt Arial"].map((letra) => document.fonts.load(letra))),
+  );
   const choques = await page.evaluate(() => {
     const ancho = document.querySelector("main")?.getBoundingClientRect().right ?? 0;
     const malos: string[] = [];

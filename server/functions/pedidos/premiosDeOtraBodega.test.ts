@@ -5,6 +5,7 @@ import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
 import { UNA_SOLA_VEZ } from "../../testing/lineasAlAzar";
 
 /** A prize leaves the warehouse that its offer names, and goes back there. */
@@ -82,6 +83,35 @@ test("a prize comes from the warehouse of its offer, whatever happens to its ord
   await empresa.mover(pedidoId, "FACTURADO");
   await editar(pedidoId, [unaLinea("ARROZ", 1)]);
   expect(await quedan()).toEqual({ principal: 0, norte: 1_000 });
+});
+
+test("a prize that stays on the truck goes back to the warehouse of its offer", async () => {
+  const { despachar, entregar } = jornadaDe(() => empresa);
+  const pedidoId = await vender(conPremio("C2"), "C2");
+  const antes = await quedan();
+  const manifiestoId = String((await despachar([pedidoId])).manifiestoId);
+  await empresa.store.commit(async (tx) =>
+    tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" }),
+  );
+  const entrega = unaEntrega(pedidoId, 10, { efectivo: 6_000 });
+  const [linea] = entrega.items;
+  await entregar({
+    ...entrega,
+    clienteId: "C2",
+    estadoFinal: "ENTREGADO_PARCIAL",
+    items: [
+      { ...linea, cantidadSolicitada: 3, cantidadEntregada: 3 },
+      {
+        ...linea,
+        sku: "JABON",
+        cantidadSolicitada: 1,
+        cantidadEntregada: 0,
+        causaNovedad: "CLIENTE_SIN_DINERO",
+      },
+    ],
+  });
+  await empresa.mover(pedidoId, "ENTREGADO");
+  expect(await quedan()).toEqual({ ...antes, norte: antes.norte + 1 });
 });
 
 test("no page says from which warehouse goods are taken", async () => {
