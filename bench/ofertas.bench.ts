@@ -1,6 +1,6 @@
 import { test } from "vitest";
-import { aplicarOfertas, type LineaOferta } from "../domain/comercial/motor";
-import type { BeneficioComercial, EstrategiaComercial } from "../domain/comercial/registros";
+import { aplicarOfertas, type LineaOferta } from "../domain/ofertas/motor";
+import type { BeneficioComercial, EstrategiaComercial } from "../domain/ofertas/registros";
 import { type Acuerdo, acuerdoDe } from "../domain/pedidos/acuerdo";
 import { expectAtMost } from "./limits";
 

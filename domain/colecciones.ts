@@ -9,8 +9,6 @@ import type {
   ReporteDinero,
 } from "./cartera/registros";
 import type { Cliente } from "./clientes/cliente";
-import type { OfertaPos, UsosDeOferta } from "./comercial/ofertaPos";
-import type { EstrategiaComercial } from "./comercial/registros";
 import type { AjusteCosto } from "./compras/ajustesCosto";
 import type { FacturaCompra } from "./compras/facturaCompra";
 import type { Fields, RemoveField, ServerTime, Value, WriteValue } from "./documents";
@@ -28,6 +26,8 @@ import type { GastoGeneral } from "./gastos/gasto";
 import type { Usuario } from "./identidad/usuario";
 import type { Bodega, CambioInventario } from "./inventario/registros";
 import type { ZonaDistribucion } from "./kpi/lectura/zonas";
+import type { OfertaPos, UsosDeOferta } from "./ofertas/ofertaPos";
+import type { EstrategiaComercial } from "./ofertas/registros";
 import type { Pedido } from "./pedidos/pedido";
 import type { Rol } from "./permisos/roles";
 import type { Producto } from "./productos/producto";

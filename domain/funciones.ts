@@ -1,6 +1,7 @@
 import type { FuncionesDeCargue } from "./cargue/funciones";
 import type { FuncionesDeCartera } from "./cartera/funciones";
 import type { FuncionesDeClientes } from "./clientes/funciones";
+import type { FuncionesDeCompras } from "./compras/funciones";
 import type { FuncionesDeEntregas } from "./entregas/funciones";
 import type { FuncionesDeFidelizacion } from "./fidelizacion/funciones";
 import type { FuncionesDeIdentidad } from "./identidad/funciones";
@@ -19,6 +20,7 @@ export interface ServerFunctions
   extends FuncionesDePedidos,
     FuncionesDeEntregas,
     FuncionesDeInventario,
+    FuncionesDeCompras,
     FuncionesDeTesoreria,
     FuncionesDeClientes,
     FuncionesDeVisitas,

@@ -74,7 +74,7 @@ async function paginaDe(persona?: Person) {
     data,
     clientes: await import("../client/services/clientes"),
     pedidos: await import("../client/services/pedidos"),
-    compras: await import("../client/services/inventario/compras"),
+    compras: await import("../client/services/compras"),
     bodegas: await import("../client/services/inventario/estadoBodegas"),
     entregas: await import("../client/services/entregas"),
     visitas: await import("../client/services/visitas"),

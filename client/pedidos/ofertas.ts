@@ -1,6 +1,6 @@
-import { seOfreceEnFactura } from "#domain/comercial/motor";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { Fields } from "#domain/documents";
+import { seOfreceEnFactura } from "#domain/ofertas/motor";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { ofertasEn } from "#domain/pedidos/composicion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
-import { dependeDeCompras } from "#domain/comercial/comprasDeCliente";
-import { esAgrupada } from "#domain/comercial/lineaOferta";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
+import { dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
+import { esAgrupada } from "#domain/ofertas/lineaOferta";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,

@@ -1,4 +1,4 @@
-import { type ComprasDeCliente, dependeDeCompras } from "#domain/comercial/comprasDeCliente";
+import { type ComprasDeCliente, dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
 import { callServer } from "../services";
 import { useLectura } from "../ui/useLectura";
 import type { OfertaDePedido } from "./tarjeta/propiedades";

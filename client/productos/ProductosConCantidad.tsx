@@ -1,4 +1,4 @@
-import type { ProductoCantidad } from "#domain/comercial/registros";
+import type { ProductoCantidad } from "#domain/ofertas/registros";
 import { Bloque, Renglon } from "../ui/forms/Formulario";
 import { BotonAccion } from "../ui/toolbar";
 import { CampoUnidades } from "./medidas";

@@ -22,6 +22,13 @@ export {
 export { useCatalogosAdministracion } from "./catalogos/useCatalogosAdministracion";
 export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
+  type CompraEsperada,
+  eliminarFacturaCompra,
+  guardarFacturaCompra,
+  runInventoryOperation,
+  settlePendingOperation,
+} from "./compras";
+export {
   addTrackingRecord,
   cambiarEntregador,
   corregirKilometros,
@@ -37,13 +44,6 @@ export {
   subscribeManifestOrders,
 } from "./entregas";
 export { failureCode, isFinalRefusal, leavesOutcomeOpen } from "./failures";
-export {
-  type CompraEsperada,
-  eliminarFacturaCompra,
-  guardarFacturaCompra,
-  runInventoryOperation,
-  settlePendingOperation,
-} from "./inventario/compras";
 export {
   type EstadoInventarioBodegas,
   loadWarehouseInventoryState,

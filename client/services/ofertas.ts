@@ -1,5 +1,5 @@
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { decodeFields, encodeFields, type Fields, sameValue, versionOf } from "#domain/documents";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Dia } from "#domain/tiempo";
 import { backendDb } from "../data";

@@ -1,8 +1,8 @@
-import { NOMBRES_DE_ESTRATEGIA } from "../comercial/nombres";
 import type { Fields } from "../documents";
 import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
+import { NOMBRES_DE_ESTRATEGIA } from "../ofertas/nombres";
 import { avisoDeNumeracion, preguntaDeNumeracion } from "../pedidos/numeracion";
 import { aTexto, plegarPalabras } from "../texto";
 import { MAESTROS } from "./maestros";

@@ -1,4 +1,4 @@
-import type { EstrategiaComercial, OfertaAcordada } from "../comercial/registros";
+import type { EstrategiaComercial, OfertaAcordada } from "../ofertas/registros";
 import { claveSku } from "../productos/producto";
 import { plegarCodigo } from "../texto";
 import { claseDeLinea, esKit } from "./lineas";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EstrategiaComercial } from "../comercial/registros";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import type { Producto } from "../productos/producto";
 import { acuerdoDe } from "./acuerdo";
 import {

@@ -1,9 +1,9 @@
-import type { ContextoOferta } from "../comercial/contexto";
-import { descuentoManual, esAgrupada, reiniciarLineaOferta } from "../comercial/lineaOferta";
-import { conto } from "../comercial/mesa";
-import type { EstrategiaComercial } from "../comercial/registros";
 import { sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
+import type { ContextoOferta } from "../ofertas/contexto";
+import { descuentoManual, esAgrupada, reiniciarLineaOferta } from "../ofertas/lineaOferta";
+import { conto } from "../ofertas/mesa";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import { claveSku, type Producto } from "../productos/producto";
 import { aTexto, plegarCodigo } from "../texto";
 import { type Acuerdo, emparejar, esPropia, RENGLON_NUEVO } from "./acuerdo";

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { azarCon } from "../azar";
-import type { EstrategiaComercial } from "../comercial/registros";
 import { cents, enCentavos } from "../dinero";
 import { desglosarCobro } from "../entregas/recaudo";
 import type { LineaEntrega, RegistroEntrega } from "../entregas/registros";
 import type { RecompensaFidelizacion } from "../fidelizacion/registros";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import { totalDeLineas } from "./composicion";
 import { type Lote, lotesDePedido, valorDevuelto, valorPorDevolver } from "./devoluciones";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";

@@ -1,5 +1,5 @@
-import type { ComprasDeCliente } from "../comercial/comprasDeCliente";
 import type { Nothing, ServerFunction } from "../funciones";
+import type { ComprasDeCliente } from "../ofertas/comprasDeCliente";
 import type { MedioDeRecaudo } from "../tesoreria/medios";
 import type { Correccion } from "./correccion";
 import type { Numeracion } from "./numeracion";

@@ -1,7 +1,7 @@
-import type { ContextoOferta } from "../comercial/contexto";
-import { aplicarOfertas, type ResultadoOfertas } from "../comercial/motor";
-import type { EstrategiaComercial } from "../comercial/registros";
 import { cents } from "../dinero";
+import type { ContextoOferta } from "../ofertas/contexto";
+import { aplicarOfertas, type ResultadoOfertas } from "../ofertas/motor";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import { type Dia, diaEnBogota, type Hora, horaEnBogota, momentoEnBogota } from "../tiempo";
 import { claseDeLinea } from "./lineas";
 import type { LineaPedido } from "./pedido";

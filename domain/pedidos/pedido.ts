@@ -1,7 +1,7 @@
-import type { OfertaAcordada } from "../comercial/registros";
 import type { Fields } from "../documents";
 import type { RegistroEntrega } from "../entregas/registros";
 import type { PuntosDePedido, RecompensaFidelizacion } from "../fidelizacion/registros";
+import type { OfertaAcordada } from "../ofertas/registros";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { comoRegistro } from "../registro";
 import { plegar, plegarEstado, primerTexto } from "../texto";

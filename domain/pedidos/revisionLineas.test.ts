@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { EstrategiaComercial } from "../comercial/registros";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import { lotesDePedido } from "./devoluciones";
 import { costosDeOrigen } from "./mercancia";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";

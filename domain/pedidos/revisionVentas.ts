@@ -1,10 +1,10 @@
-import type { ContextoOferta } from "../comercial/contexto";
-import { descuentoManual } from "../comercial/lineaOferta";
-import { comoSeLee, conto } from "../comercial/mesa";
-import type { EstrategiaComercial, OfertaAcordada } from "../comercial/registros";
 import { cents, enCentavos } from "../dinero";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { enCifras } from "../numero";
+import type { ContextoOferta } from "../ofertas/contexto";
+import { descuentoManual } from "../ofertas/lineaOferta";
+import { comoSeLee, conto } from "../ofertas/mesa";
+import type { EstrategiaComercial, OfertaAcordada } from "../ofertas/registros";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { type Acuerdo, Acuerdos, acuerdoDe, empaqueDe, emparejar } from "./acuerdo";

@@ -1,5 +1,5 @@
-import type { OfertaPos } from "../comercial/ofertaPos";
-import type { BeneficioComercial, LimiteUso } from "../comercial/registros";
+import type { OfertaPos } from "../ofertas/ofertaPos";
+import type { BeneficioComercial, LimiteUso } from "../ofertas/registros";
 import type { OfertaPosEditada } from "./ofertaEditada";
 
 /**

@@ -1,6 +1,6 @@
-import type { OfertaPos } from "../comercial/ofertaPos";
 import type { Fields } from "../documents";
 import type { ServerFunction } from "../funciones";
+import type { OfertaPos } from "../ofertas/ofertaPos";
 import type { Numeracion } from "../pedidos/numeracion";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import type { Dia } from "../tiempo";

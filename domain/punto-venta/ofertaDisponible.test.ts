@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ClaseOfertaPos } from "../comercial/ofertaPos";
+import type { ClaseOfertaPos } from "../ofertas/ofertaPos";
 import { estrategiaDeOferta } from "./estrategiaDeOferta";
 import { encuentraSusProductos } from "./ofertaDisponible";
 import { ofertaPosNueva } from "./ofertaEditada";

@@ -1,4 +1,4 @@
-import type { OfertaPos } from "../comercial/ofertaPos";
+import type { OfertaPos } from "../ofertas/ofertaPos";
 import type { Dia } from "../tiempo";
 
 export interface LugarDeVenta {

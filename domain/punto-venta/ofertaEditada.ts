@@ -1,4 +1,4 @@
-import type { ClaseOfertaPos } from "../comercial/ofertaPos";
+import type { ClaseOfertaPos } from "../ofertas/ofertaPos";
 import { type Dia, diaEnBogota, type Hora } from "../tiempo";
 import { META_INACTIVA, type MetaPos } from "./metas";
 

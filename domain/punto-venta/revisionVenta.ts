@@ -1,9 +1,9 @@
-import type { LineaOferta } from "../comercial/motor";
-import type { OfertaPos } from "../comercial/ofertaPos";
 import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
 import { getWarehouseStock, isProductInWarehouse, vigilaExistencias } from "../inventario/existencias";
 import { aNumero, redondearUnidades } from "../numero";
+import type { LineaOferta } from "../ofertas/motor";
+import type { OfertaPos } from "../ofertas/ofertaPos";
 import { conCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
 import { claveSku, type Producto } from "../productos/producto";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { LineaOferta } from "../comercial/motor";
+import type { LineaOferta } from "../ofertas/motor";
 import { totalDeVenta, unidadesPorSku, valorarVenta } from "./ventaConOfertas";
 
 const vacia = {

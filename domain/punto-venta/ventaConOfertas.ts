@@ -1,8 +1,8 @@
 import type { Cliente } from "../clientes/cliente";
-import { aplicarOfertas, type LineaOferta, type ResultadoOfertas } from "../comercial/motor";
-import type { EstrategiaComercial } from "../comercial/registros";
 import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
+import { aplicarOfertas, type LineaOferta, type ResultadoOfertas } from "../ofertas/motor";
+import type { EstrategiaComercial } from "../ofertas/registros";
 import type { Producto } from "../productos/producto";
 import { aMilisegundosExactos, DIA_MS, diaEnBogota, momentoEnBogota } from "../tiempo";
 

@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import { recordsIn } from "#domain/documents";
 import { productsInWarehouse } from "#domain/inventario/existencias";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";

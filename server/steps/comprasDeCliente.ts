@@ -1,8 +1,8 @@
 import type { Cliente, CompraDeCliente } from "#domain/clientes/cliente";
-import { type ComprasDeCliente, comprasDeCliente } from "#domain/comercial/comprasDeCliente";
 import { getNetOrderTotal } from "#domain/dinero";
 import { removeField, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
+import { type ComprasDeCliente, comprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import { esCompra } from "#domain/pedidos/cambios";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";

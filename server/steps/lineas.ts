@@ -1,9 +1,9 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import { dependeDeCompras } from "#domain/comercial/comprasDeCliente";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
-import { ofertasDeUnaVez, pedidoConPremio } from "#domain/comercial/unaVez";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
+import { dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
+import { ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { estaPorLlegar, lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";

@@ -1,7 +1,7 @@
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
-import type { LimiteUso } from "#domain/comercial/registros";
 import { sumarPesos } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
+import type { LimiteUso } from "#domain/ofertas/registros";
 import type { UsoDeOferta } from "#domain/punto-venta/turno";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";

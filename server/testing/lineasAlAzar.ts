@@ -1,6 +1,6 @@
 import type { azarCon } from "#domain/azar";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { cents } from "#domain/dinero";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";

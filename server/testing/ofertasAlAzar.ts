@@ -1,7 +1,7 @@
 import type { azarCon } from "#domain/azar";
-import { acotar } from "#domain/comercial/lineaOferta";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import { aNumero } from "#domain/numero";
+import { acotar } from "#domain/ofertas/lineaOferta";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { acuerdoDe, esPropia } from "#domain/pedidos/acuerdo";
 import {
   type ContextoComposicion,

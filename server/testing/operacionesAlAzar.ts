@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { cents } from "#domain/dinero";
 import type { DocumentRecord } from "#domain/documents";
@@ -13,6 +12,7 @@ import type {
   MovimientoFidelizacion,
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import { conPagoAcordado } from "#domain/pedidos/pagoAcordado";
 import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";

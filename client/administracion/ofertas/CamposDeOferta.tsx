@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, use, useContext } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { leerTextos } from "#domain/comercial/lectura";
 import { aNumero } from "#domain/numero";
+import { leerTextos } from "#domain/ofertas/lectura";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { SelectorClienteBuscable } from "../../clientes/selector/SelectorClienteBuscable";

@@ -1,5 +1,5 @@
-import { aplicaEnFactura } from "#domain/comercial/politicas";
-import { validarEstrategia } from "#domain/comercial/validacion";
+import { aplicaEnFactura } from "#domain/ofertas/politicas";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { diaEscrito } from "#domain/tiempo";
 import { useNombreDeProducto } from "../../productos/catalogoElegible";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";

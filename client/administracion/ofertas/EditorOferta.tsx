@@ -1,11 +1,11 @@
 import { useMemo, useRef, useState } from "react";
-import { beneficioActual } from "#domain/comercial/beneficioActual";
-import { leerLista } from "#domain/comercial/lectura";
-import { haTerminado } from "#domain/comercial/patronesCompra";
-import { politicaDeEstrategia, politicasComerciales } from "#domain/comercial/politicas";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
-import { validarEstrategia } from "#domain/comercial/validacion";
 import { aNumero } from "#domain/numero";
+import { beneficioActual } from "#domain/ofertas/beneficioActual";
+import { leerLista } from "#domain/ofertas/lectura";
+import { haTerminado } from "#domain/ofertas/patronesCompra";
+import { politicaDeEstrategia, politicasComerciales } from "#domain/ofertas/politicas";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";

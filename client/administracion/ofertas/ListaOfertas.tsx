@@ -1,6 +1,6 @@
 import { CalendarDays, Eye, Pencil } from "lucide-react";
 import { type MouseEvent, memo, type ReactNode, useRef, useState } from "react";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { diaEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { Estado } from "../../ui/lists/Estado";

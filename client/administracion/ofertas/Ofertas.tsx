@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
-import { haTerminado } from "#domain/comercial/patronesCompra";
-import { validarEstrategia } from "#domain/comercial/validacion";
+import { haTerminado } from "#domain/ofertas/patronesCompra";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";

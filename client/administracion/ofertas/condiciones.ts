@@ -1,6 +1,6 @@
-import { comoLista } from "#domain/comercial/lectura";
-import { criteriosMetaCompras, periodosMetaCompras } from "#domain/comercial/metasCompras";
-import type { ReglaActivacion } from "#domain/comercial/registros";
+import { comoLista } from "#domain/ofertas/lectura";
+import { criteriosMetaCompras, periodosMetaCompras } from "#domain/ofertas/metasCompras";
+import type { ReglaActivacion } from "#domain/ofertas/registros";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { type CampoDeOferta, type ListaDeEmpresa, leerEn, type Opciones, type Registro } from "./campos";

@@ -1,6 +1,6 @@
-import { leer } from "#domain/comercial/lectura";
-import type { BeneficioComercial, EstrategiaComercial } from "#domain/comercial/registros";
 import { aNumero, enCifras } from "#domain/numero";
+import { leer } from "#domain/ofertas/lectura";
+import type { BeneficioComercial, EstrategiaComercial } from "#domain/ofertas/registros";
 import { aTexto } from "#domain/texto";
 
 const LARGO_MAXIMO = 70;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { condicionesCliente, condicionesPedido, politicasComerciales } from "#domain/comercial/politicas";
-import { validarEstrategia } from "#domain/comercial/validacion";
+import { condicionesCliente, condicionesPedido, politicasComerciales } from "#domain/ofertas/politicas";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { type CampoDeOferta, conIniciales, leerEn, ponerEn, type Registro } from "./campos";
 import { CONDICIONES, campoDeCondiciones, reglasPorGuardar } from "./condiciones";
 import { MECANICAS } from "./mecanicas";

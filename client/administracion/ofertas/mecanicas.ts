@@ -1,4 +1,4 @@
-import { NOMBRES_DE_ESTRATEGIA } from "#domain/comercial/nombres";
+import { NOMBRES_DE_ESTRATEGIA } from "#domain/ofertas/nombres";
 import { type CampoDeOferta, leerEn, type Opciones, type Registro } from "./campos";
 
 /** A strategy with the settings of its benefit. */

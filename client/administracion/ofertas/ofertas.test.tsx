@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { describirOferta } from "./describirOferta";
 import { ListaOfertas, type ListaOfertasProps } from "./ListaOfertas";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ReglaActivacion } from "#domain/comercial/registros";
+import type { ReglaActivacion } from "#domain/ofertas/registros";
 import { condicionesEscritas } from "./paraQuien";
 
 const nombres = {

@@ -1,8 +1,8 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { leerLista } from "#domain/comercial/lectura";
-import type { EstrategiaComercial, ReglaActivacion } from "#domain/comercial/registros";
 import { formatCop } from "#domain/dinero";
 import { aNumero, contar, enCifras } from "#domain/numero";
+import { leerLista } from "#domain/ofertas/lectura";
+import type { EstrategiaComercial, ReglaActivacion } from "#domain/ofertas/registros";
 import { aTexto, plegarCodigo } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { type CampoDeOferta, leerEn, type Registro } from "./campos";

@@ -1,5 +1,5 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import type { Producto } from "#domain/productos/producto";
 
 /** Sample records in the number that a large distributor has. */

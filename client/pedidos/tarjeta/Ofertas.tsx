@@ -1,7 +1,7 @@
 import { Check, Gift, Image, Minus } from "lucide-react";
 import { useDeferredValue, useMemo } from "react";
-import { esAgrupada } from "#domain/comercial/lineaOferta";
-import { resumenBeneficioOferta } from "#domain/comercial/resumenBeneficio";
+import { esAgrupada } from "#domain/ofertas/lineaOferta";
+import { resumenBeneficioOferta } from "#domain/ofertas/resumenBeneficio";
 import { OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
 import { usePermissions } from "../../auth";
 import { PorLlegar } from "../../ui/lists/PorLlegar";

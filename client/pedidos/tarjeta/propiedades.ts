@@ -1,8 +1,8 @@
 import type { MouseEvent, ReactNode } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import type { Usuario } from "#domain/identidad/usuario";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import type { DocumentoElectronico, LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";

@@ -1,4 +1,4 @@
-import type { LineaOferta } from "#domain/comercial/motor";
+import type { LineaOferta } from "#domain/ofertas/motor";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import { UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
 import { esAgrupada } from "#domain/punto-venta/ventaConOfertas";

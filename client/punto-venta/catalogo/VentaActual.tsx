@@ -1,7 +1,7 @@
 import { ShoppingCart } from "lucide-react";
 import { useMemo } from "react";
-import type { LineaOferta } from "#domain/comercial/motor";
 import { cents } from "#domain/dinero";
+import type { LineaOferta } from "#domain/ofertas/motor";
 import { descuentoDeLineas } from "#domain/pedidos/lineas";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import { esAgrupada, subtotalManual } from "#domain/punto-venta/ventaConOfertas";

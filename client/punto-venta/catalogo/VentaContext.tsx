@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from "react";
-import type { LineaOferta, ResultadoOfertas } from "#domain/comercial/motor";
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
+import type { LineaOferta, ResultadoOfertas } from "#domain/ofertas/motor";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import { bodegaDeCaja } from "#domain/punto-venta/caja";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { diaEnBogota } from "#domain/tiempo";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import { proximoCambioDeOfertas } from "./relojVenta";
 
 const madrugon = (hora_limite: string) => ({ clase: "MADRUGON", beneficio: { hora_limite } }) as OfertaPos;

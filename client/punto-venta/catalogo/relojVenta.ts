@@ -1,4 +1,4 @@
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import { diaEnBogota, esHora, momentoEnBogota, sumarDias } from "#domain/tiempo";
 
 const MINUTO_MS = 60_000;

@@ -1,7 +1,7 @@
 import { type Cliente, seLeVende } from "#domain/clientes/cliente";
-import { estaAgotada, type OfertaPos } from "#domain/comercial/ofertaPos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { getWarehouseStock, isProductInWarehouse } from "#domain/inventario/existencias";
+import { estaAgotada, type OfertaPos } from "#domain/ofertas/ofertaPos";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { ajustesPorSku, type ProductoPos } from "#domain/punto-venta/catalogo";
 import { encuentraSusProductos, ofertaDisponible } from "#domain/punto-venta/ofertaDisponible";

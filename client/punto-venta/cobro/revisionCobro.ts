@@ -1,7 +1,7 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
-import type { LineaOferta, ResultadoOfertas } from "#domain/comercial/motor";
 import { enCentavos } from "#domain/dinero";
 import { vigilaExistencias } from "#domain/inventario/existencias";
+import type { LineaOferta, ResultadoOfertas } from "#domain/ofertas/motor";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { esAgrupada, unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
 import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalogo/surtido";

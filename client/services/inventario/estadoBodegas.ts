@@ -1,4 +1,5 @@
-import type { BodegaConId, OperacionCompra } from "#domain/inventario/funciones";
+import type { OperacionCompra } from "#domain/compras/funciones";
+import type { BodegaConId } from "#domain/inventario/funciones";
 import { InFlight } from "../../base/inFlight";
 import { readCachedValue, scopedStorageKey, updateCachedValue } from "../../data";
 import { callServer } from "../callServer";

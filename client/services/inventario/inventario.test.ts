@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
-import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
+import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/compras/funciones";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { readConfirmedMutations } from "../../data/dispositivo/mutationLedger";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
-import { guardarFacturaCompra, runInventoryOperation } from "./compras";
+import { guardarFacturaCompra, runInventoryOperation } from "../compras";
 import { loadWarehouseInventoryState, mergeWarehouses, readWarehouseInventoryState } from "./estadoBodegas";
 import { subscribeWarehouseInventory } from "./subscribeWarehouseInventory";
 

@@ -1,5 +1,5 @@
-import { esAgrupada } from "../../comercial/lineaOferta";
 import { aNumero } from "../../numero";
+import { esAgrupada } from "../../ofertas/lineaOferta";
 import { estadosDonde } from "../../pedidos/estados";
 import { claseDeLinea, esRegalada } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";

@@ -1,5 +1,5 @@
-import { haTerminado } from "#domain/comercial/patronesCompra";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { haTerminado } from "#domain/ofertas/patronesCompra";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import { requireActor, type WriteGuard } from "../change";

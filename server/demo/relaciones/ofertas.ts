@@ -1,6 +1,6 @@
-import { ofertasDeUnaVez } from "#domain/comercial/unaVez";
 import { agruparPor } from "#domain/kpi/sumas";
 import { sumaDe } from "#domain/numero";
+import { ofertasDeUnaVez } from "#domain/ofertas/unaVez";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import { ofertasEn, totalDeLineas } from "#domain/pedidos/composicion";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,

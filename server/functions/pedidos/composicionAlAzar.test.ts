@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
-import { esAgrupada } from "#domain/comercial/lineaOferta";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import { esAgrupada } from "#domain/ofertas/lineaOferta";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,

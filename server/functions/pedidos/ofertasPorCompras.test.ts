@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { ComprasDeCliente } from "#domain/comercial/comprasDeCliente";
-import type { EstrategiaComercial } from "#domain/comercial/registros";
+import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
+import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { agregarOferta, type ContextoComposicion, totalDeLineas } from "#domain/pedidos/composicion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { CLASES_OFERTA_POS } from "#domain/comercial/ofertaPos";
-import { validarEstrategia } from "#domain/comercial/validacion";
 import { esImporte } from "#domain/dinero";
+import { CLASES_OFERTA_POS } from "#domain/ofertas/ofertaPos";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { claveSku } from "#domain/productos/producto";
 import { estrategiaDeOferta } from "#domain/punto-venta/estrategiaDeOferta";
 import type { MetaPos } from "#domain/punto-venta/metas";

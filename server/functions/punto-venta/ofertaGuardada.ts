@@ -1,4 +1,4 @@
-import type { OfertaPos } from "#domain/comercial/ofertaPos";
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import type { Call } from "../function";
 import { leerRegistro } from "./caja";
 

@@ -1,4 +1,4 @@
-import { CLASES_OFERTA_POS, type ClaseOfertaPos } from "#domain/comercial/ofertaPos";
+import { CLASES_OFERTA_POS, type ClaseOfertaPos } from "#domain/ofertas/ofertaPos";
 import { CampoPorcentaje, CampoPrecio, CampoUnidades } from "../../../productos/medidas";
 import { ProductosConCantidad } from "../../../productos/ProductosConCantidad";
 import { ProductosElegidos } from "../../../productos/ProductosElegidos";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { CLASES_OFERTA_POS, type OfertaPos } from "#domain/comercial/ofertaPos";
+import { CLASES_OFERTA_POS, type OfertaPos } from "#domain/ofertas/ofertaPos";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { plegar } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";

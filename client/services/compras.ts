@@ -1,10 +1,7 @@
 import { type FacturaCompra, type LineaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
-import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/inventario/funciones";
-import { callServer } from "../callServer";
-import { failureCode, leavesOutcomeOpen } from "../failures";
-import { mirror, mirrorRemoval } from "../mirror";
-import { newClientRequestId } from "../newClientRequestId";
-import { type RequestKeeper, sendKept } from "../pendingRequest";
+import type { OperacionCompra, ResultadoOperacionInventario } from "#domain/compras/funciones";
+import { callServer } from "./callServer";
+import { failureCode, leavesOutcomeOpen } from "./failures";
 import {
   announceInventory,
   inventorySessionKey,
@@ -13,7 +10,10 @@ import {
   OFFLINE,
   readWarehouseInventoryState,
   updateWarehouseInventoryState,
-} from "./estadoBodegas";
+} from "./inventario/estadoBodegas";
+import { mirror, mirrorRemoval } from "./mirror";
+import { newClientRequestId } from "./newClientRequestId";
+import { type RequestKeeper, sendKept } from "./pendingRequest";
 
 /** What the screen saw of the invoice. */
 export interface CompraEsperada {
