@@ -34,7 +34,7 @@ test.each<[string, Caso, "en-camino" | "no-los-ve"]>([
   const asignado = normalizeRole({
     id: roleId,
     nombre: "Equipo 1",
-    permissions: ["pedidos:ver", "entregas:ver"],
+    permissions: ["pedidos:ver", "entregas:ver", ...(entrada ? ["pos:ver"] : [])],
   });
   cambiar("sesion", {
     sesion: { user: "ana", role: roleId, roleId },
