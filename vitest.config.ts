@@ -57,7 +57,7 @@ export default defineConfig({
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           ...patience,
           // Each brings a browser, a server and a page, which all need their turn.
-          maxWorkers: 3,
+          maxWorkers: 5,
           // After the others, where a name picks tests of several folders.
           sequence: { groupOrder: 1 },
         },
