@@ -6,7 +6,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
-import { irA } from "./pantalla";
+import { irA, responder } from "./pantalla";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
@@ -39,7 +39,7 @@ afterAll(async () => {
 });
 
 const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
-const cerrarAviso = () => page.getByRole("button", { name: "Entendido" }).click();
+const leer = (aviso: string) => responder(page, aviso, "Entendido");
 
 test("a client is created, found, changed, and stands in the sheet of all clients", async () => {
   await irA(page, "Clientes");
@@ -61,7 +61,7 @@ test("a client is created, found, changed, and stands in the sheet of all client
   await page.getByLabel(/^Vendedor/).selectOption({ index: 1 });
   await page.getByRole("button", { name: "Crear", exact: true }).click();
   await enLista();
-  await cerrarAviso();
+  await leer("Cliente creado");
   expect(await empresa.leer("clientes", "N-100")).toMatchObject({
     nombre_negocio: "Tienda El Ocobo",
     ruta: "Centro",
@@ -74,7 +74,7 @@ test("a client is created, found, changed, and stands in the sheet of all client
   await page.getByRole("textbox", { name: "Horario Entrega" }).fill("7-11");
   await page.getByRole("button", { name: "Guardar" }).click();
   await enLista();
-  await cerrarAviso();
+  await leer("Cliente actualizado");
   expect(await empresa.leer("clientes", "N-100")).toMatchObject({
     horario_recepcion: "7-11",
     ruta: "Centro",
@@ -130,12 +130,12 @@ test("a new client is stored as his form says in the end, although nobody heard 
   await crear.click();
   await page.getByText("No se pudo guardar el cliente").waitFor();
   await page.unrouteAll();
-  await cerrarAviso();
+  await leer("No se pudo guardar el cliente");
   expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550111" });
   await escribir("Celular", "3105550122");
   await crear.click();
   await enLista();
-  await cerrarAviso();
+  await leer("Cliente creado");
   expect(await empresa.leer("clientes", "N-200")).toMatchObject({ celular: "3105550122" });
 });
 
@@ -151,11 +151,10 @@ test("two people change one phone number, and who is second reads the first one'
   });
   // Whether the other's change is here already or is told by the server's refusal.
   await page.getByRole("button", { name: "Guardar" }).click();
-  await page.getByText("Celular: ahora dice 3009998877.").waitFor();
-  await cerrarAviso();
+  await leer("Celular: ahora dice 3009998877.");
   await page.getByRole("button", { name: "Guardar" }).click();
   await enLista();
-  await cerrarAviso();
+  await leer("Cliente actualizado");
   expect(await empresa.leer("clientes", "N-100")).toMatchObject({ celular: "3205550000" });
 });
 
@@ -168,12 +167,10 @@ test("a client goes for good unless orders name him", async () => {
     await page.getByRole("alertdialog").getByRole("button", { name: "Confirmar" }).click();
   };
   await eliminar("Supermercado El Vergel");
-  await page.getByText("No se puede eliminar un cliente con pedidos o saldos.").waitFor();
-  await cerrarAviso();
+  await leer("No se puede eliminar un cliente con pedidos o saldos.");
   await page.getByRole("button", { name: "Cancelar" }).click();
   await eliminar("Granero Sur");
-  await page.getByText("Cliente N-200 eliminado exitosamente.").waitFor();
-  await cerrarAviso();
+  await leer("Cliente N-200 eliminado exitosamente.");
   await enLista();
   await expect(empresa.leer("clientes", "N-200")).rejects.toThrow("There is no");
 });

@@ -43,7 +43,7 @@ async function crearCliente(page: Page, negocio: string, vendedor: string): Prom
   await page.getByRole("combobox", { name: /^Ruta/ }).selectOption("Principal");
   await page.getByLabel(/^Vendedor/).selectOption(vendedor);
   await boton(page, "Crear").click();
-  await boton(page, "Entendido").click();
+  await responder(page, "Cliente creado", "Entendido");
   await page.getByRole("button", { name: new RegExp(negocio) }).waitFor();
 }
 

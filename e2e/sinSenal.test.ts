@@ -233,6 +233,12 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
   const proxima = () => page.getByRole("region", { name: "Ruta del día" });
   await abrirAplicacion({ adelantadoMs: DIA_MS });
   await proxima().waitFor();
+  // The phone notes it a moment after it shows it.
+  await page.waitForFunction(() =>
+    Object.entries(localStorage).some(
+      ([clave, ruta]) => clave.includes("app_cached_vendor_route_v1") && ruta !== "null",
+    ),
+  );
   red.cortar();
   await abrirAplicacion({ adelantadoMs: DIA_MS });
   await proxima().waitFor();

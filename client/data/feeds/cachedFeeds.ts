@@ -9,7 +9,7 @@ import { createIndexedClientFeed } from "./clientActivityFeed";
 import { deviceCopy } from "./deviceCopy";
 import { asArrived, type ListOrder, sortedBy } from "./listOrder";
 import { listStore } from "./listStore";
-import { type LocalCollection, openLocalCollection } from "./localCollection";
+import { type LocalCollection, type LocalStore, openLocalCollection } from "./localCollection";
 import { subscribeSharedSource } from "./sharedSource";
 import { writeSoon } from "./writeSchedule";
 
@@ -32,6 +32,8 @@ export interface CachedFeedDefinition {
 }
 
 type OnRecords = (records: FeedRecord[]) => void;
+/** `certified`: this page has compared the list with the server. Until then it is as the device had it. */
+type OnCopy = (records: FeedRecord[], certified: boolean) => void;
 type OnError = (error: unknown) => void;
 type Subscribe = (onData: OnRecords, onError?: OnError) => () => void;
 /** With client keys: only the records of these clients, found by index. */
@@ -65,7 +67,7 @@ export type RouteCollection = keyof typeof ROUTE_FEEDS;
 
 export function subscribeRoutesCachedFeed(
   collection: RouteCollection,
-  onData: OnRecords,
+  onData: OnCopy,
   onError?: OnError,
 ): () => void {
   const definition: CachedFeedDefinition = {
@@ -132,25 +134,33 @@ function clientFeed(key: FeedKey, name: string): SubscribeClients {
 
 export function createCachedFeed(
   definition: CachedFeedDefinition,
-  onData: OnRecords,
+  onData: OnCopy,
   onError?: OnError,
 ): () => void {
   const { key, cacheKey, isRoute = false, keepAliveMs = KEEP_ALIVE_MS } = definition;
   const { validForMs, loadSnapshot } = definition;
   const collection = SYNC_FEED_COLLECTIONS[key];
   const userId = backendAuth.currentUser?.uid ?? "sin-sesion";
-  return subscribeSharedSource<FeedRecord[]>(
+  return subscribeSharedSource<{ records: FeedRecord[]; certified: boolean }>(
     {
       key: [backendProjectId, userId, "cached-feed", collection, cacheKey].join(":"),
-      initialData: [],
+      initialData: { records: [], certified: false },
       emitInitialData: false,
       keepAliveMs,
       start: (emit, fail) => {
         let sent = false;
-        const store = listStore(listOf(definition), (records) => {
+        let certified = false;
+        const list = listStore(listOf(definition), (records) => {
           sent = true;
-          emit(records);
+          emit({ records, certified });
         });
+        const store: LocalStore = {
+          ...list,
+          replace(records, confirmedAt) {
+            certified = true;
+            return list.replace(records, confirmedAt);
+          },
+        };
         const uncertified = definition.uncertified ?? `No fue posible certificar ${collection}.`;
         return openLocalCollection(
           {
@@ -172,7 +182,7 @@ export function createCachedFeed(
         );
       },
     },
-    onData,
+    ({ records, certified }) => onData(records, certified),
     onError,
   );
 }

@@ -3,10 +3,10 @@ import { ROUTE_MIGRATION_ID } from "#domain/rutas/pertenencia";
 import { backendAuth, waitForAuthReady } from "../backendSession";
 import { type RouteCollection, subscribeRoutesCachedFeed } from "../feeds/cachedFeeds";
 
-/** The routes as documents, once somebody is signed in. */
+/** The routes as documents, once somebody is signed in; first as the device has them, then `certified` by the server. */
 export function subscribeLocalRoutes(
   collection: RouteCollection,
-  onData: (routes: DocumentRecord[]) => void,
+  onData: (routes: DocumentRecord[], certified: boolean) => void,
   onError?: (error: unknown) => void,
 ): () => void {
   let open = true;
@@ -19,9 +19,10 @@ export function subscribeLocalRoutes(
     }
     stop = subscribeRoutesCachedFeed(
       collection,
-      (records) =>
+      (records, certified) =>
         onData(
           records.filter(({ id }) => id !== ROUTE_MIGRATION_ID).map(({ id, ...data }) => ({ id, data })),
+          certified,
         ),
       onError,
     );

@@ -5,7 +5,7 @@ import type { DocumentRecord, Fields } from "#domain/documents";
 import { useRutaDiariaVendedor } from "./useRutaDiariaVendedor";
 
 interface Feed {
-  traer: (rutas: DocumentRecord[]) => void;
+  traer: (rutas: DocumentRecord[], cierta: boolean) => void;
   fallar: (error: unknown) => void;
 }
 const feeds = vi.hoisted(() => ({ abiertos: new Map<string, unknown>() }));
@@ -20,8 +20,14 @@ vi.mock("../../data", async () => ({
 
 const DIA = "2026-03-10";
 const feed = (coleccion: string) => feeds.abiertos.get(coleccion) as Feed;
-const traer = (coleccion: string, ...rutas: Fields[]) =>
-  act(() => feed(coleccion).traer(rutas.map((data, i) => ({ id: `r${i}`, data }))));
+const traerComo = (cierta: boolean, coleccion: string, rutas: Fields[]) =>
+  act(() =>
+    feed(coleccion).traer(
+      rutas.map((data, i) => ({ id: `r${i}`, data })),
+      cierta,
+    ),
+  );
+const traer = (coleccion: string, ...rutas: Fields[]) => traerComo(true, coleccion, rutas);
 const ruta = { fecha: DIA, activa: true, vendedor_id: "ana", clientes_ordenados: [{ codigo: "C1" }] };
 
 const abrir = (cambios: object = {}) =>
@@ -65,6 +71,26 @@ test("yesterday's phone shows today's route before the network does, and keeps i
   // Both have answered: there is none today.
   expect(sinRed.current).toMatchObject({ estadoRutaActual: "ready", rutaActiva: null, errorRuta: null });
   expect(abrir().result.current.rutaMostrada).toEqual([]);
+});
+
+test("a list that the device stored before the route was planned takes neither the route nor its notice away", () => {
+  const primera = abrir();
+  traer("rutas", ruta);
+  primera.unmount();
+
+  const { result } = abrir();
+  const abrirCopias = () => {
+    for (const coleccion of ["rutas", "rutas_optimizadas"]) traerComo(false, coleccion, []);
+  };
+  abrirCopias();
+  expect(result.current.rutaMostrada).toHaveLength(1);
+  act(() => feed("rutas").fallar(new Error("Sin conexión.")));
+  abrirCopias();
+  expect(result.current).toMatchObject({
+    errorRuta: "Sin conexión.",
+    rutaMostrada: [{ cliente: "La Esquina" }],
+  });
+  expect(abrir().result.current.rutaMostrada).toHaveLength(1);
 });
 
 test("another day and another seller begin anew, and the device forgets the days before", () => {

@@ -56,10 +56,12 @@ interface Recibido {
   /** The request that this answers. */
   clave: string;
   rutas: Partial<Record<Fuente, readonly RutaConId[]>>;
+  /** What the server has said, not only the device: a list of its own may be older than the route it remembers. */
+  ciertas: Partial<Record<Fuente, boolean>>;
   fallos: Partial<Record<Fuente, string>>;
 }
 
-const NADA: Recibido = { clave: "", rutas: {}, fallos: {} };
+const NADA: Recibido = { clave: "", rutas: {}, ciertas: {}, fallos: {} };
 const SIN_RESPUESTA = "No se pudo consultar la ruta asignada.";
 const SIN_RUTAS: readonly RutaConId[] = [];
 
@@ -74,7 +76,7 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
   const clave = activa ? `${usuarioId}::${fecha}` : "";
   const jornada = useMemo<Jornada>(() => ({ usuarioId, fecha }), [usuarioId, fecha]);
   const [vez, setVez] = useState(0);
-  const { rutas, fallos } = useFuentes(clave, vez);
+  const { rutas, ciertas, fallos } = useFuentes(clave, vez);
   const vendedor = useSenas(solicitud);
   const [local, setLocal] = useState<{ sobre: Recibido["rutas"]; ruta: RutaConId } | null>(null);
 
@@ -98,7 +100,7 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
 
   const fallo = fallos.optimizadas ?? fallos.manuales ?? null;
   const completo =
-    fallo === null && !cargandoUsuarios && rutas.optimizadas !== undefined && rutas.manuales !== undefined;
+    fallo === null && !cargandoUsuarios && ciertas.optimizadas === true && ciertas.manuales === true;
   const vigente = (clase: "delDia" | "repaso" | "anterior") =>
     activa ? (halladas[clase] ?? (completo ? null : copias[clase])) : null;
   const [delDia, repaso, anterior] = [vigente("delDia"), vigente("repaso"), vigente("anterior")];
@@ -157,10 +159,11 @@ function useFuentes(clave: string, vez: number): Recibido {
     const finales = (["optimizadas", "manuales"] as const).map((fuente) =>
       subscribeLocalRoutes(
         FUENTES[fuente],
-        (documentos) =>
-          anotar(({ rutas, fallos: { [fuente]: _superado, ...fallos } }) => ({
+        (documentos, cierta) =>
+          anotar(({ rutas, ciertas, fallos: { [fuente]: fallo, ...fallos } }) => ({
             clave,
-            fallos,
+            fallos: cierta || fallo === undefined ? fallos : { ...fallos, [fuente]: fallo },
+            ciertas: { ...ciertas, [fuente]: cierta },
             rutas: { ...rutas, [fuente]: documentos.map(leerRuta) },
           })),
         (error) => {
