@@ -24,6 +24,36 @@ test("the other copy of the server hears of the same documents as the one that w
   await stop();
 });
 
+test("whoever hears of several transactions at once is told what each of them has left", async () => {
+  const { store, database, stop } = await openTestStore();
+  const other = await openStore(database, "production");
+  const [here, there] = [heardBy(store), heardBy(other)];
+
+  // Told in the orders stream, in the events that devices follow, and in neither.
+  const collections: string[] = ["pedidos", "clientes", "usuarios"];
+  // Begun together they are stored together: nobody can read of the first before the last has changed the same again.
+  await Promise.all([
+    store.commit(async (tx) => {
+      for (const collection of collections) {
+        tx.create(collection, "X", { estado: "PENDIENTE" });
+        tx.create(collection, "Y", {});
+      }
+    }),
+    store.commit(async (tx) => {
+      for (const collection of collections) {
+        tx.update(collection, "X", { estado: "FACTURADO" });
+        tx.delete(collection, "Y");
+      }
+    }),
+  ]);
+  await other.journal.reached(store.journal.position);
+
+  expect(here).toHaveLength(2);
+  expect(there).toEqual(here);
+  await other.close();
+  await stop();
+});
+
 /** What is passed on to those who follow the journal, whatever its order within a transaction. */
 function heardBy(store: ProjectStore): object[] {
   const heard: object[] = [];
