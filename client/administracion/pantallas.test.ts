@@ -11,6 +11,12 @@ vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 const abiertosCon = (...permissions: string[]) =>
   entradasVisibles((pedidos) => holdsAny({ permissions }, pedidos)).length;
 
+test("tills are set up by whoever may also come to them", () => {
+  const sinNada = abiertosCon();
+  expect(abiertosCon("pos:administrar")).toBe(sinNada);
+  expect(abiertosCon("pos:administrar", "pos:ver")).toBe(sinNada + 1);
+});
+
 test("every right opens a module of the office, alone or together with the one that its role form names", () => {
   const sinNada = abiertosCon();
   const perdidos = PERMISSION_CATALOG.map(({ id }) => id)

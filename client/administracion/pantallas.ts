@@ -13,6 +13,8 @@ interface Pantalla {
   label: string;
   /** Any of them opens it; without any, everybody may. */
   permisos: readonly string[];
+  /** Without these none of them opens it. */
+  ademas?: readonly string[];
   Vista: (preguntas: PreguntasDePantalla) => ReactNode;
   /** The module it belongs to, which stays marked in the menu while it is open. */
   modulo?: AdminViewKey;
@@ -234,6 +236,7 @@ const PANTALLAS: Readonly<Partial<Record<AdminViewKey, Pantalla>>> = {
     label: "Punto de venta",
     descripcion: "Cajas, cajeros, ofertas y cierres del mostrador",
     permisos: ["pos:administrar"],
+    ademas: MODULOS.CAJA.abren,
     Vista: lazyView(() => import("./punto-venta/PuntoVenta")),
   },
   FIDELIZACION: {
@@ -305,8 +308,11 @@ export function entradasVisibles(permite: Permite): EntradaMenu[] {
   ];
 }
 
-function puedeAbrir({ permisos }: Pick<Pantalla, "permisos">, permite: Permite): boolean {
-  return permisos.length === 0 || permite(permisos);
+function puedeAbrir(
+  { permisos, ademas = [] }: Pick<Pantalla, "permisos" | "ademas">,
+  permite: Permite,
+): boolean {
+  return [permisos, ademas].every((algunos) => algunos.length === 0 || permite(algunos));
 }
 
 function colorDe(vista: string): string {

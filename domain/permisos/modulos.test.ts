@@ -15,7 +15,9 @@ test.each([
     ["productos:editar_precios", "productos:editar_costos", "ofertas:crear"],
     "A tu rol le faltan «Ver Productos» y «Ver Ofertas». Pídelos a un administrador.",
   ],
+  [["pos:administrar"], "A tu rol le falta «Acceder al punto de venta». Pídelo a un administrador."],
   [["soporte:ver"], "Los módulos de tu rol aún no están disponibles en esta versión."],
+  [["gastos:ver_por_cuenta"], "Los módulos de tu rol aún no están disponibles en esta versión."],
   // His work is in "Notificaciones".
   [["crm:actividades_finalizar"], ""],
   [[], "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos."],

@@ -79,13 +79,7 @@ export const MODULOS = {
   },
   COMPRAS: {
     abren: ["compras:ver", "compras:crear", "compras:editar"],
-    adentro: [
-      "compras:eliminar",
-      "compras:recibir_mercancia",
-      "compras:pagar",
-      "gastos:ver",
-      "gastos:ver_por_cuenta",
-    ],
+    adentro: ["compras:eliminar", "compras:recibir_mercancia", "compras:pagar", "gastos:ver"],
   },
   FIDELIZACION: {
     abren: ["fidelizacion:ver"],
@@ -107,9 +101,7 @@ export const MODULOS = {
   },
   CAJA: {
     abren: ["pos:ver"],
-    adentro: PERMISSION_CATALOG.map(({ id }) => id).filter(
-      (id) => id.startsWith("pos:") && id !== "pos:ver" && id !== "pos:administrar",
-    ),
+    adentro: PERMISSION_CATALOG.map(({ id }) => id).filter((id) => id.startsWith("pos:") && id !== "pos:ver"),
   },
 } as const satisfies Readonly<Record<string, Modulo>>;
 

@@ -29,6 +29,8 @@ const GRUPOS = [
 const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
 /** Nor does one by being said to work inside a module. */
 const ADENTRO = /adentro: \[[^\]]*\]/g;
+/** Asked for to say which expenses somebody gets; no screen shows them to him yet. */
+const SIN_DONDE_VERLO = ["gastos:ver_por_cuenta"];
 /** The beginning of a permission's id isn't the permission. */
 const POR_SU_COMIENZO = /(algunoQueEmpiece|holdingAnyOf)\([^)]*\)/g;
 
@@ -47,6 +49,8 @@ test("the permissions that open nothing are those for which no source asks", () 
         .replace(POR_SU_COMIENZO, ""),
     )
     .join("\n");
-  const sinPreguntas = PERMISSION_CATALOG.map(({ id }) => id).filter((id) => !preguntas.includes(`"${id}"`));
+  const sinPreguntas = PERMISSION_CATALOG.map(({ id }) => id).filter(
+    (id) => SIN_DONDE_VERLO.includes(id) || !preguntas.includes(`"${id}"`),
+  );
   expect(PERMISOS_SIN_PANTALLA).toEqual(sinPreguntas);
 });

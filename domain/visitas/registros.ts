@@ -123,5 +123,7 @@ export type CrmNotificacion = {
   refId?: string;
   /** The report of money that wasn't confirmed: an invoice may have several. */
   reporteId?: string;
+  /** The order from which damaged goods came back: a product may come back from several. */
+  pedidoId?: string;
   createdAt?: ValorTiempo;
 };

@@ -62,12 +62,13 @@ const POR_VEZ = 60;
 
 type Abierto = { forma: "NUEVA" } | { forma: PasoDeVisita; visita: Visita };
 
-/** The merchandisers' visits, to everybody or to one client: whoever plans them sees all, a merchandiser his own. */
+/** The merchandisers' visits, to everybody or to one client: a merchandiser who doesn't plan them sees his own. */
 export default function Visitas() {
   const props = useDatos();
   const { allVisitas, porLlegar, clientes, motivosVisita, adminUsers, currentUser } = props;
   const { has, hasAny } = usePermissions();
-  const veTodas = hasAny(["visitas:crear", "visitas:editar"]);
+  const esMercaderista = isMerchandiserRoleName(currentUser.roleId);
+  const veTodas = !esMercaderista || hasAny(["visitas:crear", "visitas:editar"]);
   const [pestana, setPestana] = useState<SituacionDeVisita | null>(null);
   const [abierto, setAbierto] = useState<Abierto | null>(null);
   const [texto, setTexto] = useState("");
@@ -189,7 +190,7 @@ export default function Visitas() {
       }
       subtituloCorto={(cliente && nombreALaVista(cliente)) || "Donde los clientes"}
       acciones={
-        (has("visitas:crear") || isMerchandiserRoleName(currentUser.roleId)) && (
+        (has("visitas:crear") || esMercaderista) && (
           <BotonAccion
             principal
             tono="azul"
