@@ -5,6 +5,7 @@ import { liberaDinero, tieneResultadoDeVisita } from "#domain/pedidos/cambios";
 import type { EstadoPedido } from "#domain/pedidos/pedido";
 import { aTextoIso } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { retirarAverias } from "./averias";
 import { reservarCredito } from "./credito";
 import { deshacerEntrega } from "./entregas";
 import { exigirPremioSinDar } from "./lineas";
@@ -27,6 +28,7 @@ export async function ajustarDinero(
   const visitado = tieneResultadoDeVisita(antes.estado);
   const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
   if (liberaDinero(estado)) return liberarDinero(call, deshecho);
+  if (visitado) await retirarAverias(call, antes);
   const estabaLibre = liberaDinero(antes.estado);
   if (!visitado && !estabaLibre) return deshecho;
   if (estabaLibre) await exigirPremioSinDar(call, antes);

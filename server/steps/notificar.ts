@@ -12,6 +12,8 @@ export interface Aviso {
   refId: string;
   /** The report of money that wasn't confirmed: an invoice may have several. */
   reporteId?: string;
+  /** The order from which damaged goods came back: a product may come back from several. */
+  pedidoId?: string;
 }
 
 /** Puts a notification into the list of each of these people. */

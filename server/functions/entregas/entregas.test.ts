@@ -306,6 +306,13 @@ test("who keeps the stock hears which goods came back damaged, and not of the ra
       mensaje: expect.stringMatching(/^2 unidades averiadas de ARROZ, de Tienda C1, factura FV/),
     },
   ]);
+
+  const porLeer = () =>
+    empresa.store.count("crm_notificaciones", [...filters, { field: "read", operator: "==", value: false }]);
+  expect(await porLeer()).toBe(1);
+  // It goes out whole again: nothing of it lies in the warehouse.
+  await empresa.mover(averiado, "FACTURADO");
+  expect(await porLeer()).toBe(0);
 });
 
 test("an order delivered in part may be invoiced for what stayed, once", async () => {

@@ -1,23 +1,20 @@
 import { z } from "zod";
 import { esImporte } from "#domain/dinero";
-import { mercanciaAveriada } from "#domain/entregas/averias";
 import { CAUSAS_NOVEDAD } from "#domain/entregas/novedades";
 import {
   comprobarPedidoEnRuta,
   comprobarRegistroEntrega,
   huellaDeEntrega,
-  type RegistroGuardado,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
-import { contar } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import { METODOS_DE_COBRO, porMedio } from "#domain/tesoreria/medios";
 import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
+import { avisarAverias } from "../../steps/averias";
 import { asentarEntrega } from "../../steps/entregas";
 import { leerManifiesto } from "../../steps/manifiestos";
-import { notificar, personalCon } from "../../steps/notificar";
-import { leerPedido, type PedidoGuardado } from "../../steps/pedidos";
+import { leerPedido } from "../../steps/pedidos";
 import { cuentasDeRecaudo } from "../../steps/tesoreria";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload } from "../function";
 import { sinNulos } from "../payload";
@@ -120,27 +117,6 @@ export const registrarEntregaSeguro = defineFunction({
     return { registroEntregaId: registroId, updatedAtMs: call.moment, repetido: false };
   },
 });
-
-/** Damaged goods are counted like all that comes back: who keeps the stock has to know which can't be sold. */
-async function avisarAverias(
-  call: Call,
-  registro: RegistroGuardado,
-  { items = [] }: PedidoGuardado,
-): Promise<void> {
-  const averiadas = mercanciaAveriada(registro, items);
-  if (averiadas.length === 0) return;
-  const quienes = await personalCon(call, ["inventario:ajustar_stock"]);
-  const { clienteNombre, facturaNum } = registro;
-  for (const { sku, nombre, unidades } of averiadas) {
-    const cuantas = contar(unidades, "unidad averiada", "unidades averiadas");
-    notificar(call, quienes, {
-      titulo: "Mercancía averiada",
-      mensaje: `${cuantas} de ${nombre}, de ${clienteNombre}, factura ${facturaNum}. Cuenta en las existencias: ajústalas si no se puede vender.`,
-      tipo: "AVERIA",
-      refId: sku,
-    });
-  }
-}
 
 /** The office may have undone a visit, or sent the order out again on another route: then it says nothing of the next one. */
 async function sigueEnPie(call: Call, registroId: string): Promise<boolean> {
