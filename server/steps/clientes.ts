@@ -19,6 +19,8 @@ import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
 import { aTextoIso } from "#domain/tiempo";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
 import type { Reader, Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
@@ -144,6 +146,8 @@ export function seLeeDeNuevo({ moment }: Pick<Transaction, "moment">): Pick<Clie
 const POR_ENTREGAR = ESTADOS_PEDIDO.filter((estado) => estaPorLlegar({ estado }));
 const POR_COBRAR: EstadoFacturaCredito[] = ["RESERVADO", "ABIERTA", "PARCIAL"];
 
+const POR_VISITAR: SituacionDeVisita[] = ["POR_ASIGNAR", "PROGRAMADA"];
+
 /** What somebody still has to do for a client, or to ask of him: by collection, the states in which it waits. */
 const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = [
   ["pedidos", POR_ENTREGAR],
@@ -152,7 +156,7 @@ const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = 
   ["cartera_gestiones", ["PENDIENTE"]],
 ];
 
-/** Gives clients their new names on what isn't delivered or paid yet. What is done keeps the name that it was done for. */
+/** Gives clients their new names on what isn't delivered, paid or visited yet. What is done keeps the name that it was done for. */
 export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string, string>): Promise<void> {
   if (nombres.size === 0) return;
   for (const [collection, estados] of PENDIENTES) {
@@ -163,6 +167,18 @@ export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string
     for (const { id, data } of await tx.query({ collection, filters })) {
       const clienteNombre = nombres.get(aTexto(data.clienteId));
       if (clienteNombre && data.clienteNombre !== clienteNombre) tx.update(collection, id, { clienteNombre });
+    }
+  }
+  // Their states are written with many words.
+  const visitas = await tx.query({
+    collection: "clientes_visitas",
+    filters: [{ field: "clienteCodigo", operator: "in", value: [...nombres.keys()] }],
+  });
+  for (const { id, data } of visitas) {
+    const visita = comoRegistro<VisitaCliente>(id, data);
+    const clienteNombre = nombres.get(visita.clienteCodigo ?? "");
+    if (clienteNombre && POR_VISITAR.includes(situacionDeVisita(visita))) {
+      tx.update("clientes_visitas", id, { clienteNombre });
     }
   }
 }

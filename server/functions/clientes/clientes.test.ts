@@ -270,6 +270,9 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
   const [entregado, fiado, pendiente] = [await vender(), await vender({ creditoUsar: true }), await vender()];
   await empresa.mover(entregado, "ENTREGADO", { recaudo: { montoEfectivo: 2_000 } });
   await empresa.mover(fiado, "ENTREGADO", { recaudo: { montoEfectivo: 0 } });
+  const visita = { clienteCodigo: "C3", clienteNombre: "Tienda C3" };
+  await empresa.write("clientes_visitas", "por-hacer", { ...visita, tipo: "Mercaderista" });
+  await empresa.write("clientes_visitas", "hecha", { ...visita, tipo: "NO VENTA" });
 
   const porCargue = (nuevo: string) =>
     empresa.call(empresa.admin, "cargarListaSeguro", {
@@ -292,6 +295,8 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
     expect((await empresa.read("clientes", "C3")).creditoUpdatedAt).not.toBe(creditoUpdatedAt);
     expect(await nombre("pedidos", pendiente)).toBe(nuevo);
     expect(await nombre("cartera_facturas", fiado)).toBe(nuevo);
+    expect(await nombre("clientes_visitas", "por-hacer")).toBe(nuevo);
+    expect(await nombre("clientes_visitas", "hecha")).toBe("Tienda C3");
     expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
   }
   // It has to be delivered again, to the shop as it is called now.
