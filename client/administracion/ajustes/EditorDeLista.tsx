@@ -6,9 +6,10 @@ import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/per
 import type { Fields } from "#domain/documents";
 import { usePermissions } from "../../auth";
 import { cambiarConfiguracion, leerConfiguracion } from "../../services";
+import { BotonDeFila } from "../../ui/lists/BotonDeFila";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { showConfirm, showSuccess } from "../../ui/notifier";
-import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { BotonAccion } from "../../ui/toolbar";
 import { Marco, Volver } from "../Marco";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
@@ -90,10 +91,10 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
           </BotonAccion>
         )}
         {puede("eliminar") && (
-          <BotonIcono
+          <BotonDeFila
             peligro
-            tono="neutro"
-            etiquetaAccesible={`Eliminar ${nombreDe(entrada)}`}
+            texto="Eliminar"
+            nombre={`Eliminar ${nombreDe(entrada)}`}
             onClick={() =>
               showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
             }

@@ -2,7 +2,8 @@ import { esDeMercaderista, esNoVenta, situacionDeVisita } from "#domain/visitas/
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import type { Visita } from "../../data";
-import { BotonAccion, BotonIcono } from "../../ui/toolbar";
+import { BotonDeFila } from "../../ui/lists/BotonDeFila";
+import { BotonAccion } from "../../ui/toolbar";
 
 export type PasoDeVisita = "ASIGNAR" | "COMPLETAR" | "CORREGIR" | "CANCELAR";
 
@@ -56,10 +57,10 @@ export function AccionesDeVisita({ visita, usuarioId, veTodas, abrir, onDeleteVi
           ),
       )}
       {has("visitas:eliminar") && (
-        <BotonIcono
+        <BotonDeFila
           peligro
-          tono="neutro"
-          etiquetaAccesible={`Eliminar la visita a ${visita.clienteNombre}`}
+          texto="Eliminar"
+          nombre={`Eliminar la visita a ${visita.clienteNombre}`}
           onClick={() => onDeleteVisita(visita.id)}
         />
       )}
