@@ -7,7 +7,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
-import { boton, empezarPedido, irA, responder } from "./pantalla";
+import { boton, crearPersona, empezarPedido, irA, responder } from "./pantalla";
 import { abrirCaja, abrirOperacion, atender, cerrarPuestos, leer } from "./punto-venta/caja";
 import { CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
 
@@ -151,6 +151,32 @@ test("whoever only counts the products saves his count, and describes none", asy
   await boton(page, "Guardar producto").click();
   await responder(page, "Producto guardado.", "Entendido");
   expect(await tienda.existencias("PAN-MOL")).toBe(188);
+});
+
+test("whoever may see the visits sees everybody's", async () => {
+  const visita = { clienteCodigo: clienteId(0), clienteNombre: "Tienda El Vergel", tipo: "Mercaderista" };
+  await server.host().store.commit(async (tx) => tx.create("clientes_visitas", randomUUID(), visita));
+  const page = await sentar({ userId: "vera", roleId: "oficina_visitas", permissions: ["visitas:ver"] });
+  await irA(page, "Visitas");
+  await page.getByRole("button", { name: /^Por asignar/ }).click();
+  await page.getByRole("cell", { name: "Tienda El Vergel" }).waitFor();
+});
+
+test("whoever keeps the people of the company finds no button for those who may do more than he", async () => {
+  await sentar({ userId: "mona", roleId: "oficina_nada", rol: { nombre: "Archivo" }, permissions: [] });
+  const page = await sentar({
+    userId: "gil",
+    roleId: "oficina_gente",
+    permissions: ["usuarios:crear", "usuarios:editar", "usuarios:resetear_password"],
+  });
+  await irA(page, "Personas y roles");
+  await boton(page, "Editar a mona").waitFor();
+  expect(await boton(page, "Editar a Sara Pinto").count()).toBe(0);
+  await page
+    .getByRole("row", { name: /Sara Pinto/ })
+    .getByText("Puede hacer más que tú")
+    .waitFor();
+  await crearPersona(page, "Eva Luna", "Archivo", CLAVE);
 });
 
 test("a supervisor of the counter reviews a close from her bell", async () => {

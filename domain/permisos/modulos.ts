@@ -79,7 +79,7 @@ export const MODULOS = {
   },
   COMPRAS: {
     abren: ["compras:ver", "compras:crear", "compras:editar"],
-    adentro: ["compras:eliminar", "compras:recibir_mercancia", "compras:pagar", "gastos:ver"],
+    adentro: ["compras:eliminar", "compras:recibir_mercancia", "gastos:ver"],
   },
   FIDELIZACION: {
     abren: ["fidelizacion:ver"],

@@ -29,8 +29,8 @@ const GRUPOS = [
 const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
 /** Nor does one by being said to work inside a module. */
 const ADENTRO = /adentro: \[[^\]]*\]/g;
-/** Asked for to say which expenses somebody gets; no screen shows them to him yet. */
-const SIN_DONDE_VERLO = ["gastos:ver_por_cuenta"];
+/** Asked for where it is said what somebody may read; no screen does anything with them yet. */
+const SOLO_LECTURA = ["gastos:ver_por_cuenta", "compras:pagar"];
 /** The beginning of a permission's id isn't the permission. */
 const POR_SU_COMIENZO = /(algunoQueEmpiece|holdingAnyOf)\([^)]*\)/g;
 
@@ -50,7 +50,7 @@ test("the permissions that open nothing are those for which no source asks", () 
     )
     .join("\n");
   const sinPreguntas = PERMISSION_CATALOG.map(({ id }) => id).filter(
-    (id) => SIN_DONDE_VERLO.includes(id) || !preguntas.includes(`"${id}"`),
+    (id) => SOLO_LECTURA.includes(id) || !preguntas.includes(`"${id}"`),
   );
   expect(PERMISOS_SIN_PANTALLA).toEqual(sinPreguntas);
 });

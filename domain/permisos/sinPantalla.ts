@@ -89,4 +89,5 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "auditoria:ver_logs",
   "liquidaciones:calcular",
   "liquidaciones:aprobar",
+  "compras:pagar",
 ];

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
+import type { QuienConcede } from "#domain/permisos/concesion";
 import { normalizeRole } from "#domain/permisos/roles";
 import { ContextoPedidos, type PedidosDelDispositivo } from "../../data/pedidos";
 import { fake, resetFake } from "../../testing/fakeSession";
@@ -14,15 +15,21 @@ const ROLES = [
 ];
 const LUZ = { id: "luz", username: "luz", displayName: "Luz", roleId: "vendedor_2" };
 
+const JEFA = { usuario: {}, roleId: "administrador", rol: { permissions: ["admin:full_access"] } };
+
 beforeEach(resetFake);
-function abrir(persona: typeof LUZ | null, estado: PedidosDelDispositivo["estado"] = "en-camino") {
+function abrir(
+  persona: typeof LUZ | null,
+  estado: PedidosDelDispositivo["estado"] = "en-camino",
+  quien: QuienConcede = JEFA,
+) {
   const pedidos: PedidosDelDispositivo =
     estado === "no-los-ve"
       ? { estado, pedidos: null }
       : { estado: "en-camino", pedidos: null, reintentar: null };
   render(
     <ContextoPedidos value={pedidos}>
-      <FormularioPersona persona={persona} roles={ROLES} alCerrar={() => undefined} />
+      <FormularioPersona persona={persona} quien={quien} roles={ROLES} alCerrar={() => undefined} />
     </ContextoPedidos>,
   );
 }
@@ -48,6 +55,16 @@ test("whoever doesn't see the orders can't open them to others", () => {
   abrir(null, "no-los-ve");
   elegir("oficina");
   expect(interruptor()).toMatchObject({ checked: false, disabled: true });
+});
+
+test("nobody chooses a role that may do more than his own", () => {
+  const rol = { id: "gente", permissions: ["usuarios:crear", "pedidos:ver"] };
+  abrir(null, "no-los-ve", { usuario: {}, roleId: rol.id, rol });
+  const opcion = (nombre: string) => screen.getByRole<HTMLOptionElement>("option", { name: nombre });
+  expect(opcion("Auxiliar").disabled).toBe(false);
+  // Sellers hold all orders of the company, which he doesn't get.
+  expect(opcion("Equipo 1").disabled).toBe(true);
+  expect(screen.getByText("Solo puedes dar los roles que no pueden hacer más que tú.")).toBeTruthy();
 });
 
 test("a new person's name proposes how he signs in, until somebody writes it himself", () => {

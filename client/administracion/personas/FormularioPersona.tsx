@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { roleFromName } from "#domain/permisos/categoriaRol";
+import { puedeDarRol, type QuienConcede } from "#domain/permisos/concesion";
 import { necesitaVerTodos, VE_TODOS_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { normalizeLoginName } from "#domain/permisos/correoIngreso";
 import { trabajoDeRol } from "#domain/permisos/edicionRol";
@@ -22,11 +23,14 @@ type Datos = Pick<UsuarioBase, "username" | "displayName" | "roleId" | "activo" 
 /** Somebody who works here: his name, his work, and whether he may sign in. */
 export function FormularioPersona({
   persona,
+  quien,
   roles,
   alCerrar,
 }: {
   /** Null: a new one. */
   persona: UsuarioBase | null;
+  /** Who writes it: he gives no role that may do more than his own. */
+  quien: QuienConcede;
   roles: readonly Rol[];
   alCerrar: () => void;
 }) {
@@ -40,6 +44,7 @@ export function FormularioPersona({
   const visto = { username: propuesto, displayName: "", roleId: "", ...persona, ...cambios };
   const cambiar = (nuevos: Partial<Datos>) => setCambios((antes) => ({ ...antes, ...nuevos }));
   const elegibles = roles.filter(({ id, activo }) => activo !== false || id === persona?.roleId);
+  const daRol = (uno: Rol) => uno.id === persona?.roleId || puedeDarRol(quien, uno.id, uno);
   const rol = elegibles.find(({ id }) => id === visto.roleId);
   const conocido = visto.roleId === "" || rol !== undefined;
   const rolNuevo = rol?.id === persona?.roleId ? undefined : rol;
@@ -98,12 +103,16 @@ export function FormularioPersona({
         <CampoSeleccion
           etiqueta="Rol *"
           required
-          nota={rol && `Trabaja en ${trabajoDeRol(rol)}. Al ingresar elige «${entradaDe(rol)}».`}
+          nota={
+            rol
+              ? `Trabaja en ${trabajoDeRol(rol)}. Al ingresar elige «${entradaDe(rol)}».`
+              : !elegibles.every(daRol) && "Solo puedes dar los roles que no pueden hacer más que tú."
+          }
           value={visto.roleId}
           onValueChange={(roleId) => cambiar({ roleId })}
           opciones={[
             { valor: "", etiqueta: "Elige el rol", deshabilitada: true },
-            ...elegibles.map(({ id, nombre }) => ({ valor: id, etiqueta: nombre })),
+            ...elegibles.map((uno) => ({ valor: uno.id, etiqueta: uno.nombre, deshabilitada: !daRol(uno) })),
             // His role is gone, or the list of roles isn't there: what he has must not look like another.
             ...(conocido ? [] : [{ valor: visto.roleId, etiqueta: visto.roleId }]),
           ]}

@@ -9,6 +9,7 @@ import {
   permisosElegidos,
   trabajoDeRol,
 } from "#domain/permisos/edicionRol";
+import { FULL_ACCESS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { usePermissions } from "../../auth";
@@ -60,7 +61,9 @@ export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
     nombre !== (rol?.nombre ?? "") || lugar !== "" || cuentas !== null || Object.keys(cambiados).length > 0;
   useUnsavedWork(hayCambios && [nombre, lugar, permisos, cuentas]);
   const leaveSaved = useLeaveSaved();
-  const editable = has(rol ? "roles:editar" : "roles:crear");
+  // Who holds everything is changed by his equals.
+  const alcanza = !originales.has(FULL_ACCESS) || has(FULL_ACCESS);
+  const editable = has(rol ? "roles:editar" : "roles:crear") && alcanza;
   const expenseAccounts = (cuentas ?? "")
     .split("\n")
     .map((cuenta) => cuenta.trim())

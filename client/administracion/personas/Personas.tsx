@@ -1,5 +1,7 @@
 import { KeyRound, Plus, UserRoundPlus } from "lucide-react";
 import { useDeferredValue, useState } from "react";
+import { puedeCambiarA } from "#domain/permisos/concesion";
+import { FULL_ACCESS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -26,14 +28,16 @@ const POR_VEZ = 60;
 /** Who works here, and what each kind of work may do. */
 export default function Personas() {
   const { adminUsers, porLlegar, roles, currentUser } = useDatos();
-  const { has } = usePermissions();
+  const { has, hasAny } = usePermissions();
   const [pestana, setPestana] = useState("personas");
   const [abierto, setAbierto] = useState<Abierto | null>(null);
   const [texto, setTexto] = useState("");
   const palabras = palabrasDeBusqueda(useDeferredValue(texto));
   const cerrar = () => setAbierto(null);
 
-  const nombreDeRol = (id: string) => roles.find((rol) => rol.id === id)?.nombre ?? id;
+  const rolDe = (id: string) => roles.find((rol) => rol.id === id) ?? null;
+  const nombreDeRol = (id: string) => rolDe(id)?.nombre ?? id;
+  const quien = { usuario: currentUser, roleId: currentUser.roleId, rol: rolDe(currentUser.roleId) ?? {} };
   // Whoever works here is known before all others: alone he isn't the list.
   const personas = (porLlegar.personas ? [] : adminUsers).filter(({ displayName, username, roleId }) =>
     contienePalabras(plegar([displayName, username, nombreDeRol(roleId)].join(" ")), palabras),
@@ -118,7 +122,7 @@ export default function Personas() {
   function formulario() {
     switch (abierto?.forma) {
       case "PERSONA":
-        return <FormularioPersona persona={abierto.persona} roles={roles} alCerrar={cerrar} />;
+        return <FormularioPersona persona={abierto.persona} quien={quien} roles={roles} alCerrar={cerrar} />;
       case "ROL":
         return <FormularioRol rol={abierto.rol} roles={roles} personas={adminUsers} alCerrar={cerrar} />;
       default:
@@ -139,27 +143,31 @@ export default function Personas() {
       {
         titulo: "Acciones",
         acciones: true,
-        celda: (persona) => (
-          <>
-            {has("usuarios:resetear_password") && (
-              <BotonAccion
-                icono={<KeyRound size={14} />}
-                aria-label={`Cambiar la contraseña de ${persona.displayName}`}
-                onClick={() => setAbierto({ forma: "CLAVE", persona })}
-              >
-                Contraseña
-              </BotonAccion>
-            )}
-            {has("usuarios:editar") && (
-              <BotonAccion
-                aria-label={`Editar a ${persona.displayName}`}
-                onClick={() => setAbierto({ forma: "PERSONA", persona })}
-              >
-                Editar
-              </BotonAccion>
-            )}
-          </>
-        ),
+        celda: (persona) =>
+          hasAny(["usuarios:resetear_password", "usuarios:editar"]) &&
+          !puedeCambiarA(quien, persona, rolDe(persona.roleId)) ? (
+            "Puede hacer más que tú"
+          ) : (
+            <>
+              {has("usuarios:resetear_password") && (
+                <BotonAccion
+                  icono={<KeyRound size={14} />}
+                  aria-label={`Cambiar la contraseña de ${persona.displayName}`}
+                  onClick={() => setAbierto({ forma: "CLAVE", persona })}
+                >
+                  Contraseña
+                </BotonAccion>
+              )}
+              {has("usuarios:editar") && (
+                <BotonAccion
+                  aria-label={`Editar a ${persona.displayName}`}
+                  onClick={() => setAbierto({ forma: "PERSONA", persona })}
+                >
+                  Editar
+                </BotonAccion>
+              )}
+            </>
+          ),
       },
     ];
   }
@@ -174,18 +182,20 @@ export default function Personas() {
       {
         titulo: "Acciones",
         acciones: true,
-        celda: (rol) =>
+        celda: (rol) => {
+          // Who holds everything is changed by his equals.
+          const cambia = has("roles:editar") && (!rol.permissions.includes(FULL_ACCESS) || has(FULL_ACCESS));
           // The counter's profiles hold more than permissions, and are kept there.
-          rol.tipo === "POS" ? (
-            "Se edita en Punto de venta"
-          ) : (
+          if (rol.tipo === "POS") return "Se edita en Punto de venta";
+          return (
             <BotonAccion
-              aria-label={`${has("roles:editar") ? "Editar" : "Ver"} el rol ${rol.nombre}`}
+              aria-label={`${cambia ? "Editar" : "Ver"} el rol ${rol.nombre}`}
               onClick={() => setAbierto({ forma: "ROL", rol })}
             >
-              {has("roles:editar") ? "Editar" : "Ver"}
+              {cambia ? "Editar" : "Ver"}
             </BotonAccion>
-          ),
+          );
+        },
       },
     ];
   }

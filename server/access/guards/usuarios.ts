@@ -1,6 +1,6 @@
 import type { Fields } from "#domain/documents";
 import { USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
-import { FULL_ACCESS } from "#domain/permisos/permisos";
+import { puedeAbrirPedidos, puedeCambiarA, puedeDarRol } from "#domain/permisos/concesion";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import type { Transaction } from "../../documents/transaction";
@@ -10,8 +10,7 @@ import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
-import { orderCopy } from "../readers";
-import { notGrantable, requireGrantable, requireNameGrantable } from "./roles";
+import { notGrantable } from "./roles";
 
 export const usuarios: WriteGuard = async (change, context) => {
   if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
@@ -27,42 +26,32 @@ export const usuarios: WriteGuard = async (change, context) => {
   if (changed.has("username")) {
     await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);
   }
-  if (changed.has("roleId")) await requireRoleGrantable(actor, aTexto(after.roleId), context.tx);
-  if (changed.has("puede_ver_todos_pedidos")) requireOrdersGrantable(actor, after);
+  const givesRole =
+    !changed.has("roleId") || puedeDarRol(actor, aTexto(after.roleId), await roleOf(after, context.tx));
+  const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
+  if (!givesRole || (opensOrders && !puedeAbrirPedidos(actor))) throw notGrantable();
   const leaves =
     before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
   return withoutSecrets(after);
 };
 
-/** Who may do more than somebody is not renamed, moved, switched off or given a password by him. */
 export async function requireNotAbove(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
-  try {
-    await requirePersonGrantable(actor, profile, tx);
-  } catch (failure) {
-    if (!(failure instanceof Refusal && failure.code === "permission-denied")) throw failure;
-    throw new Refusal(
-      "permission-denied",
-      "Esta persona puede hacer más que tú. Pide el cambio a quien tenga sus mismos permisos.",
-    );
-  }
+  if (puedeCambiarA(actor, profile, await roleOf(profile, tx))) return;
+  throw new Refusal(
+    "permission-denied",
+    "Esta persona puede hacer más que tú. Pide el cambio a quien tenga sus mismos permisos.",
+  );
 }
 
 /** Nobody makes a profile that may do more than he. */
 export async function requirePersonGrantable(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
-  await requireRoleGrantable(actor, aTexto(profile.roleId), tx);
-  requireOrdersGrantable(actor, profile);
+  if (!puedeCambiarA(actor, profile, await roleOf(profile, tx))) throw notGrantable();
 }
 
-async function requireRoleGrantable(actor: Actor, roleId: string, tx: Transaction): Promise<void> {
-  const rol = roleId ? await tx.get("roles", roleId) : null;
-  requireGrantable(actor, null, rol);
-  requireNameGrantable(actor, roleId, null, rol);
-}
-
-function requireOrdersGrantable(actor: Actor, profile: Fields): void {
-  const opensOrders = profile.puede_ver_todos_pedidos === true;
-  if (opensOrders && !actor.holds(FULL_ACCESS) && !orderCopy(actor)) throw notGrantable();
+async function roleOf({ roleId }: Fields, tx: Transaction): Promise<Fields | null> {
+  const id = aTexto(roleId);
+  return id ? tx.get("roles", id) : null;
 }
 
 /** Every sign-in that found its entry out of step tidies its own profile: secrets out, active as it is. */
