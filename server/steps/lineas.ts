@@ -1,7 +1,8 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
-import { dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
+import { dependeDeCompras, seGanaComprando } from "#domain/ofertas/comprasDeCliente";
+import { yaSeDioConOtros } from "#domain/ofertas/premiosPorCompras";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
@@ -15,6 +16,7 @@ import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto, plegar } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
 import { comprasParaOfertas } from "./comprasDeCliente";
@@ -99,16 +101,16 @@ function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
 }
 
 /**
- * What an offer gives a client once stays once: another order may have brought it while this one was void, or somebody
- * else's.
+ * What an offer gives a client once stays once, and what his purchases earn he gets as often as they do: another order may
+ * have brought it while this one was void, or somebody else's.
  */
 export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Promise<void> {
   const deHoy = await ofertasDeLineas(call, pedido.items ?? []);
   const acordadas = acuerdoDe(pedido, deHoy).ofertas.map(({ oferta }) => oferta);
-  const deUnaVez = ofertasDeUnaVez(pedido, acordadas);
-  if (deUnaVez.length === 0) return;
+  const ganadas = acordadas.filter(seGanaComprando);
+  if (ganadas.length === 0) return;
   const { compras } = await comprasParaOfertas(call, pedido.clienteId ?? "", pedido.id);
-  for (const oferta of deUnaVez) {
+  for (const oferta of ofertasDeUnaVez(pedido, ganadas)) {
     const otro = pedidoConPremio(oferta, compras);
     if (!otro) continue;
     const { facturaNum } = (await call.get("pedidos", otro.id ?? "")) ?? {};
@@ -117,6 +119,13 @@ export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Pr
         "Para venderle lo demás, haz un pedido nuevo.",
     );
   }
+  const datos = { historial: compras, fecha: diaEnBogota(call.now) };
+  const dada = ganadas.find((oferta) => yaSeDioConOtros(oferta, pedido, datos));
+  if (!dada) return;
+  throw new RuleFailure(
+    `El cliente ya recibe con otros pedidos lo que "${dada.nombre}" le da por sus compras. ` +
+      "Para venderle lo demás, haz un pedido nuevo.",
+  );
 }
 
 /** The offers that these lines name, as they read today. */

@@ -34,6 +34,42 @@ const OFERTAS: (EstrategiaComercial & { id: string })[] = [
     },
   },
   {
+    id: "tarjeta",
+    nombre: "Tarjeta de sellos",
+    activo: true,
+    estrategia_id: "PASAPORTE",
+    fecha_inicio: HOY,
+    beneficio: {
+      compras_requeridas: 2,
+      monto_minimo_compra: 5_000,
+      pasaporte: {
+        compraInsuficiente: "CONSERVAR",
+        frecuencia: "CADA_META",
+        productos: [{ sku: "JABON", cantidad: 1 }],
+        bodegaId: "principal",
+      },
+    },
+  },
+  {
+    id: "surtido",
+    nombre: "Surtido",
+    activo: true,
+    estrategia_id: "PLAN_SEMILLA",
+    fecha_inicio: HOY,
+    beneficio: {
+      tipo_display: "De mesa",
+      micro_exhibidor: {
+        alcance: "PRODUCTOS",
+        productos: [{ sku: "ARROZ", cantidad: 10 }],
+        periodo: "VIGENCIA",
+        frecuencia: "CADA_META",
+        sku: "JABON",
+        cantidad: 1,
+        bodegaId: "principal",
+      },
+    },
+  },
+  {
     id: "fieles",
     nombre: "Buenos compradores",
     activo: true,
@@ -142,6 +178,35 @@ test("what a client gets once he doesn't get twice, whatever becomes of the orde
   const pasar = { pedidoId: ajeno, patch: { clienteId: "C2" }, opciones };
   await expect(empresa.call(empresa.admin, "editarPedidoSeguro", pasar)).rejects.toThrow("da una sola vez");
 });
+
+test.each(["tarjeta", "surtido"])(
+  "what a client's purchases earn again and again is given as often as they do (%s)",
+  async (oferta) => {
+    const clienteId = `C-${oferta}`;
+    await empresa.write("clientes", clienteId, {
+      codigo: clienteId,
+      nombre: "Tienda",
+      lista_precios: "lista-1",
+    });
+    await comprar(5, clienteId);
+    await comprar(5, clienteId);
+    const conPremio = (await conOferta(oferta, clienteId)) ?? [];
+    const { pedidoId: primero } = await vender(conPremio, clienteId);
+    await empresa.mover(primero, "ANULADO");
+    const { pedidoId: segundo } = await vender(conPremio, clienteId);
+    await expect(empresa.mover(primero, "FACTURADO")).rejects.toThrow("ya recibe con otros pedidos");
+    // Four purchases have earned two.
+    await comprar(5, clienteId);
+    await comprar(5, clienteId);
+    await empresa.mover(primero, "FACTURADO");
+    expect(await conOferta(oferta, clienteId)).toBeNull();
+    await empresa.mover(segundo, "ANULADO");
+    expect(await conOferta(oferta, clienteId)).toMatchObject([
+      { sku: "ARROZ" },
+      { sku: "JABON", unidades: 1 },
+    ]);
+  },
+);
 
 test("a purchase that was given back earns nothing, and doesn't lower the average either", async () => {
   await empresa.write("clientes", "C4", { codigo: "C4", nombre: "Tienda C4", lista_precios: "lista-1" });
