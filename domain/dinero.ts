@@ -62,6 +62,15 @@ export function getNetOrderTotal(pedido: object): number {
   return total > 0 && saldoAplicado > 0 ? roundToCents(Math.max(0, total - saldoAplicado)) : total;
 }
 
+/**
+ * The amount of an order in a list of orders. One that only brings goods back costs nothing: what they are worth stands in
+ * its total alone, below zero.
+ */
+export function importeDeFactura(pedido: { total?: unknown }): number {
+  const total = parseAmountValue(pedido.total);
+  return total < 0 ? total : getNetOrderTotal(pedido);
+}
+
 const enPesos = (minimumFractionDigits: number, maximumFractionDigits: number) =>
   alUsar(
     () =>

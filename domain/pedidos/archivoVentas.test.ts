@@ -11,7 +11,14 @@ test("each invoice is a line, with its client's NIT, its seller's name and its a
   const csv = ventasEnCsv(
     [
       { ...pedido, facturaNum: "FV-1", estado: "Entregado", total: 12_500.5, forma_de_pago_id: "contado" },
-      { ...pedido, facturaNum: "FV-2", estado: "FACTURADO", total: -2000.25, creditoUsar: true },
+      {
+        ...pedido,
+        facturaNum: "FV-2",
+        estado: "FACTURADO",
+        total: -2000.25,
+        totalAntesSaldo: 0,
+        creditoUsar: true,
+      },
     ],
     {
       clientes: [{ codigo: "C1", nit: "900123456-1" }],

@@ -2,7 +2,7 @@ import { enCelda } from "../cargue/productos";
 import { escribirTabla } from "../cargue/tabla";
 import type { Cliente } from "../clientes/cliente";
 import type { OpcionMaestro } from "../configuracion/maestros";
-import { getNetOrderTotal } from "../dinero";
+import { importeDeFactura } from "../dinero";
 import type { Usuario } from "../identidad/usuario";
 import { buscadorDeVendedores } from "../kpi/lectura/personas";
 import { aTexto, plegarEstado } from "../texto";
@@ -33,7 +33,7 @@ export function ventasEnCsv(
       aTexto(nits.get(cliente)),
       vendedorDe(pedido).name,
       plegarEstado(pedido.estado),
-      enCelda(getNetOrderTotal(pedido)),
+      enCelda(importeDeFactura(pedido)),
       formaDePagoDe(pedido, formasDePago),
     ];
   });

@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useMemo, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { formatCop, getNetOrderTotal } from "#domain/dinero";
+import { formatCop, importeDeFactura } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -54,7 +54,7 @@ const COLUMNAS: readonly Columna<LocalOrder>[] = [
     celda: ({ fecha, hora }) => `${diaEscrito(fecha)} ${horaEscrita(hora ?? "")}`,
   },
   { titulo: "Estado", sola: true, celda: ({ estado }) => <Estado estado={plegarEstado(estado)} /> },
-  { titulo: "Total", importe: true, celda: (pedido) => formatCop(getNetOrderTotal(pedido)) },
+  { titulo: "Total", importe: true, celda: (pedido) => formatCop(importeDeFactura(pedido)) },
 ];
 
 /** Orders, newest first: by state, by client, by what somebody types of their number or client. */

@@ -75,11 +75,12 @@ export function filasClientes360(
 function sumarCompra(compras: Compras, pedido: PedidoKardex, ahora: number): Compras {
   const total = aNumero(pedido.total);
   const instante = aMilisegundos(pedido.fecha);
-  const esUltima = esDeCompra(pedido) && instante > compras.instanteUltima;
+  const esCompra = esDeCompra(pedido);
+  const esUltima = esCompra && instante > compras.instanteUltima;
   const reciente = instante >= ahora - CUATRO_SEMANAS_MS;
   return {
     total: compras.total + total,
-    pedidos: compras.pedidos + 1,
+    pedidos: compras.pedidos + Number(esCompra),
     ultima: esUltima ? pedido.fecha : compras.ultima,
     instanteUltima: esUltima ? instante : compras.instanteUltima,
     ultimas4Semanas: compras.ultimas4Semanas + (reciente ? total : 0),

@@ -46,7 +46,9 @@ export function clientOrderHistory(
 }
 
 export interface KardexSummary {
+  /** What came back is taken off. */
   totalCompras: number;
+  /** Those by which he bought something. */
   totalPedidos: number;
   ticketPromedio: number;
   productosUnicos: number;
@@ -55,7 +57,7 @@ export interface KardexSummary {
 }
 
 export function summarizeClientOrders(historial: readonly PedidoKardex[]): KardexSummary {
-  const totalPedidos = historial.length;
+  const totalPedidos = historial.filter(esDeCompra).length;
   const totalCompras = historial.reduce((suma, pedido) => suma + aNumero(pedido.total), 0);
   const skus = new Set(historial.flatMap((pedido) => (pedido.items ?? []).map((linea) => linea.sku)));
   return {
@@ -72,7 +74,7 @@ export interface KardexFavorite {
   nombre: string;
   qty: number;
   total: number;
-  /** Lines, not orders: bought twice in one order counts twice. */
+  /** Lines, not orders: bought twice in one order counts twice, and what came back doesn't. */
   pedidos: number;
   presentacion: string;
 }
@@ -84,7 +86,8 @@ export function rankFavoriteProducts(
   const presentaciones = new Map(catalogo.map((producto) => [producto.sku, producto.presentacion]));
   const porSku = new Map<string, KardexFavorite>();
   for (const linea of historial.flatMap((pedido) => pedido.items ?? [])) {
-    const unidades = unidadesDe(linea);
+    const vuelve = claseDeLinea(linea) === "devolucion";
+    const unidades = vuelve ? -Math.abs(unidadesDe(linea)) : unidadesDe(linea);
     const favorito = porSku.get(linea.sku) ?? {
       sku: linea.sku,
       nombre: linea.nombre ?? "",
@@ -94,11 +97,11 @@ export function rankFavoriteProducts(
       presentacion: linea.presentacion || presentaciones.get(linea.sku) || "",
     };
     favorito.qty += unidades;
-    favorito.total += unidades * aNumero(linea.precio);
-    favorito.pedidos += 1;
+    favorito.total += unidades * Math.abs(aNumero(linea.precio));
+    favorito.pedidos += Number(!vuelve);
     porSku.set(linea.sku, favorito);
   }
-  return [...porSku.values()].sort((a, b) => b.qty - a.qty);
+  return [...porSku.values()].filter(({ qty }) => qty > 0).sort((a, b) => b.qty - a.qty);
 }
 
 function unidadesDe(linea: LineaPedido): number {

@@ -79,6 +79,17 @@ describe("products", () => {
     expect(favoritos[0]).toMatchObject({ presentacion: "Caja", total: 600 });
   });
 
+  test("what came back is no favourite, nor a purchase", () => {
+    const vuelve = linea("A", 6, { clase: "devolucion", precio: -100, subtotal: -600 });
+    const conDevolucion = [pedido({ total: -600, items: [vuelve] }), ...historial];
+    expect(rankFavoriteProducts(conDevolucion, [])).toMatchObject([{ sku: "B", qty: 6 }]);
+    expect(summarizeClientOrders(conDevolucion)).toMatchObject({
+      totalCompras: 1400,
+      totalPedidos: 2,
+      ticketPromedio: 700,
+    });
+  });
+
   test("the last sale of each, without exchanges", () => {
     const sinAprobar = pedido({ estado: "PARCIAL", fecha: "2026-06-12", items: [linea("C")] });
     expect([...latestInvoiceDateBySku([...historial, sinAprobar])]).toEqual([
@@ -257,11 +268,12 @@ test("the sheet puts first who needs attention", () => {
     pedido({ clienteId: "C", fecha: hace(31) }),
     pedido({ clienteId: "D", fecha: hace(61) }),
     pedido({ clienteId: "nadie" }),
+    pedido({ clienteId: "A", fecha: hace(35), total: -50 }),
   ];
   const filas = filasClientes360(clientes, pedidos, buildClientIndex(clientes), AHORA);
   expect(filas.map((fila) => fila.ALERTA)).toEqual(["INACTIVO", "EN RIESGO", "SIN COMPRAS", "ACTIVO"]);
   expect(filas[2]).toMatchObject({ "Total Compras": 0, "Ult. Compra": "Nunca", "Dias Sin Compra": "N/A" });
-  expect(filas[3]).toMatchObject({ Zona: "Centro", "Ticket Prom": 101, "Num Pedidos": 2, "Compras 4Sem": 0 });
+  expect(filas[3]).toMatchObject({ Zona: "Centro", "Ticket Prom": 76, "Num Pedidos": 2, "Compras 4Sem": 0 });
 });
 
 test("dates are read by their day, money with the cents it has", () => {
