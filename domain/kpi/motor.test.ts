@@ -249,7 +249,7 @@ test("what a goal of today still lacks counts what the cycle has sold before", (
   ).toBe(855);
 });
 
-test("bonuses are won by reaching their threshold in the days that they share with the window", () => {
+test("a bonus is won once, where its threshold is reached, also when a month ends meanwhile", () => {
   const bono = {
     id: "b",
     metricType: "SALES_VOLUME" as const,
@@ -277,6 +277,15 @@ test("bonuses are won by reaching their threshold in the days that they share wi
   expect(bonos([{ ...bono, winningThreshold: 0 }])).toBe(0);
   expect(bonos([bono], { startDate: "GLOBAL_START" })).toBe(50_000);
   expect(bonos([], { userContext: { ...ana, manualBonus: 7, challengesBonus: 1 } })).toBe(8);
+
+  const abril = { startDate: "2026-04-01", endDate: "2026-04-30" };
+  const enAbril = [...peds, pedido(900, { fecha: "2026-04-02" })];
+  expect(bonos([bono], { ...abril, peds: enAbril })).toBe(0);
+  const entero = { ...bono, targetValue: 1700, winningThreshold: 100 };
+  expect(bonos([entero], { peds: enAbril })).toBe(0);
+  expect(bonos([entero], { ...abril, peds: enAbril })).toBe(50_000);
+  const sinFin = { ...bono, endDate: "" };
+  expect([bonos([sinFin]), bonos([sinFin], { ...abril, peds: enAbril })]).toEqual([50_000, 50_000]);
 });
 
 test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {

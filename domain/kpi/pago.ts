@@ -5,7 +5,7 @@ import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
-import type { Dia } from "../tiempo";
+import { type Dia, sumarDias } from "../tiempo";
 import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
 import { computeDailyGoalProgress, projectToPeriodEnd } from "./calendario/ritmo";
@@ -150,6 +150,31 @@ export function rangeOverlap(inicioA: Dia, finA: Dia, inicioB: Dia, finB: Dia): 
     inicioA === GLOBAL_START || (inicioB !== GLOBAL_START && inicioB > inicioA) ? inicioB : inicioA;
   const end = finA < finB ? finA : finB;
   return start !== GLOBAL_START && start > end ? null : { start, end };
+}
+
+/** The days that decide whether a bonus was won in a window. */
+export interface DiasDeBono {
+  /** It has to be reached by these, */
+  hasta: KpiDateRange;
+  /** and not by these already: then it was won before the window. Null where it begins with the window, or in it. */
+  antes: KpiDateRange | null;
+}
+
+/**
+ * A bonus is won once, by all that was done for it since it began: also where a month ends meanwhile. One without an end
+ * is won anew in each window. Null where the window has none of its days.
+ */
+export function diasDeBono(
+  { startDate, endDate }: Pick<IncentiveRule, "startDate" | "endDate">,
+  { start, end }: KpiDateRange,
+): DiasDeBono | null {
+  const comun = rangeOverlap(start, end, startDate || start, endDate || end);
+  if (!comun || !startDate || !endDate || comun.start === startDate)
+    return comun && { hasta: comun, antes: null };
+  return {
+    hasta: { start: startDate, end: comun.end },
+    antes: { start: startDate, end: sumarDias(start, -1) },
+  };
 }
 
 /** The orders that count for a challenge of so many orders. */

@@ -5,7 +5,7 @@ import { estadosDonde } from "../../pedidos/estados";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
-import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
+import { GLOBAL_START, isDateInPeriod, type KpiDateRange, toDateKey } from "../calendario/periodos";
 import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
@@ -18,9 +18,9 @@ import {
   alcanza,
   bonosEnCurso,
   comisionDe,
+  diasDeBono,
   ESTADOS_APROBADOS,
   pagoDe,
-  rangeOverlap,
   sueldoActual,
   sueldoProyectado,
   vendedoresPagados,
@@ -48,16 +48,22 @@ export const reglasRemuneracion = {
   ven_meta_asignada: metaAsignada,
   meta_asignada: metaAsignada,
   ven_brecha_meta: brechaDeMeta,
-  inc_bonos_ganados: deCadaVendedor(bonosGanados),
+  inc_bonos_ganados: deCadaVendedor(bonosGanados, comienzoDeBonos),
 } satisfies Reglas<LoteVentas>;
 
-/** The company pays what its sellers earn: without a person or client a figure adds up what each reads on his phone. */
-function deCadaVendedor(regla: (lote: LoteVentas) => number): Regla<LoteVentas> {
+/**
+ * The company pays what its sellers earn: without a person or client a figure adds up what each reads on his phone. `desde`
+ * is the first day that the rule asks about.
+ */
+function deCadaVendedor(
+  regla: (lote: LoteVentas) => number,
+  desde: (lote: LoteVentas) => Dia = ({ start }) => start,
+): Regla<LoteVentas> {
   return (lote) => {
     const { contexto } = lote;
     const vendedores = esDeUnAmbito(lote) ? NADIE : vendedoresPagados(contexto.adminUsers);
     if (vendedores.length === 0) return regla(lote);
-    const { all: propios } = ventanaPropia(lote);
+    const { all: propios } = summarizeOrderWindow(lote.propios, desde(lote), lote.end);
     return sumaDe(
       vendedores.map((userContext) => {
         const suyos = filterOrdersBySeller(propios, aTexto(userContext.id), aTexto(userContext.username));
@@ -149,6 +155,14 @@ export function rankingQuotaOf({ contexto, end }: LoteVentas, sellerId: string, 
   );
 }
 
+/** A bonus that runs in the window may have begun before it. */
+function comienzoDeBonos(lote: LoteVentas): Dia {
+  const comienzos = (lote.contexto.achievements ?? NADIE).flatMap(
+    (incentivo) => diasDeBono(incentivo, lote)?.antes?.start ?? [],
+  );
+  return [lote.start, ...comienzos].sort()[0] ?? lote.start;
+}
+
 function bonosGanados(lote: LoteVentas): number {
   const { achievements, userContext } = lote.contexto;
   if (!achievements?.length) return pagoDe(userContext).fixedBonus;
@@ -162,20 +176,24 @@ function bonosGanados(lote: LoteVentas): number {
 }
 
 function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
-  const { startDate, endDate, metricType, strategyPaid, winningThreshold, targetValue, bonusAmount } =
-    incentivo;
-  const { contexto, start, end } = lote;
-  const comun = rangeOverlap(start, end, startDate || start, endDate || end);
-  if (!comun) return 0;
-  const bono = aNumero(bonusAmount);
+  const { strategyPaid, metricType, bonusAmount } = incentivo;
+  const dias = diasDeBono(incentivo, lote);
+  if (!dias) return 0;
+  if (metricType === "STRATEGY" && strategyPaid) return aNumero(strategyPaid.amount);
+  const { hasta, antes } = dias;
+  const seGana = alcanzaBono(incentivo, lote, hasta) && !(antes && alcanzaBono(incentivo, lote, antes));
+  return seGana ? aNumero(bonusAmount) : 0;
+}
+
+function alcanzaBono(incentivo: IncentiveRule, lote: LoteVentas, { start, end }: KpiDateRange): boolean {
+  const { metricType, winningThreshold, targetValue } = incentivo;
   if (metricType === "STRATEGY") {
-    if (strategyPaid) return aNumero(strategyPaid.amount);
-    return evaluateIncentiveProgress(incentivo, conId(contexto.globalPeds)).isWon ? bono : 0;
+    const hastaEntonces = { ...incentivo, endDate: end };
+    return evaluateIncentiveProgress(hastaEntonces, conId(lote.contexto.globalPeds)).isWon;
   }
   const meta = aNumero(targetValue);
-  if (meta <= 0) return 0;
-  const avance = avanceDe(incentivo, lote, comun.start, comun.end);
-  return alcanza(avance, meta, aNumero(winningThreshold) || 100) ? bono : 0;
+  if (meta <= 0) return false;
+  return alcanza(avanceDe(incentivo, lote, start, end), meta, aNumero(winningThreshold) || 100);
 }
 
 function conId(pedidos: readonly PedidoKpi[] = NADIE) {

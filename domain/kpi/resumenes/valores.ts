@@ -2,6 +2,7 @@ import { formatCop } from "../../dinero";
 import { aNumero, sumaDe } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
+import type { KpiDateRange } from "../calendario/periodos";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { type ClavesConResumen, canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap } from "../lectura/clientes";
@@ -12,8 +13,8 @@ import {
   alcanza,
   bonosEnCurso,
   comisionDe,
+  diasDeBono,
   pagoDe,
-  rangeOverlap,
   sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
@@ -235,19 +236,21 @@ async function bonosGanados(
   for (const incentivo of achievements) {
     const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;
     const medida = Object.hasOwn(AVANCES, metricType) ? AVANCES[metricType as keyof typeof AVANCES] : null;
-    const comun = rangeOverlap(
-      startDate,
-      endDate,
-      incentivo.startDate || startDate,
-      incentivo.endDate || endDate,
-    );
-    if (rewardType !== "MONEY" || !medida || !comun || aNumero(targetValue) <= 0) continue;
+    const dias = diasDeBono(incentivo, { start: startDate, end: endDate });
+    const meta = aNumero(targetValue);
+    if (rewardType !== "MONEY" || !medida || !dias || meta <= 0) continue;
     const asignado = aTexto(assignedUserId).trim();
     if (user && asignado !== "ALL" && asignado !== user.id) continue;
     const ambito = asignado === "" || asignado === "ALL" ? scopeKey : scopeKeyOf("VENDOR", asignado);
-    const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, comun.start, comun.end);
     const umbral = aNumero(winningThreshold) || 100;
-    if (alcanza(avance, aNumero(targetValue), umbral)) suma += aNumero(incentivo.bonusAmount);
+    const seAlcanza = async ({ start, end }: KpiDateRange) => {
+      const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, start, end);
+      return alcanza(avance, meta, umbral);
+    };
+    const { hasta, antes } = dias;
+    if ((await seAlcanza(hasta)) && !(antes && (await seAlcanza(antes)))) {
+      suma += aNumero(incentivo.bonusAmount);
+    }
   }
   return suma;
 }

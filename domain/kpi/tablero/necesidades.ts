@@ -11,6 +11,7 @@ import {
   pedidosDeIndicador,
   type UsoDeLista,
 } from "../indicadores";
+import { diasDeBono } from "../pago";
 import type { Pregunta } from "./preguntas";
 
 /** Charts whose reader chooses the period himself: they always get all days. */
@@ -49,7 +50,7 @@ export interface NecesidadesDeTarjeta {
 }
 
 export interface SituacionDeNecesidades {
-  ciclo: Pick<CommercialCycle, "startDate" | "endDate">;
+  ciclo: Ventana;
   /** What somebody else answers is computed from no record: the published sums, or running counts. */
   responde: (clave: string) => boolean;
   incentivos: readonly IncentiveRule[];
@@ -58,6 +59,8 @@ export interface SituacionDeNecesidades {
 }
 
 const DE_BONOS = "inc_bonos_ganados";
+
+type Ventana = Pick<CommercialCycle, "startDate" | "endDate">;
 
 export function necesidadesDeTarjeta(
   preguntas: readonly Pregunta[],
@@ -94,11 +97,12 @@ function consultaDe(
   const porProducto = claves.includes(DE_BONOS) && incentivos.some(esPorProducto);
   const elegidas = enAnalisis && claves.some((clave) => clave.startsWith("chart_"));
   if (porProducto || elegidas || lecturas.some(({ todos }) => todos)) return {};
-  const ventanas = dePedidos.map(({ contexto: { startDate = "", endDate = "" } }) => ({
+  const ventanas: Ventana[] = dePedidos.map(({ contexto: { startDate = "", endDate = "" } }) => ({
     startDate,
     endDate,
   }));
   if (lecturas.some(({ delCiclo }) => delCiclo)) ventanas.push(ciclo);
+  if (claves.includes(DE_BONOS)) ventanas.push(...diasDeBonos(incentivos, ventanas));
   const dateFrom = enOrden(ventanas.map(({ startDate }) => startDate)).at(0);
   const dateTo = enOrden(ventanas.map(({ endDate }) => endDate)).at(-1);
   return {
@@ -106,6 +110,14 @@ function consultaDe(
     ...(dateTo && { dateTo }),
     ...(!lecturas.some(({ lineas }) => lineas) && { headersOnly: true }),
   };
+}
+
+/** What was done for a bonus before the window counts, too. */
+function diasDeBonos(incentivos: readonly IncentiveRule[], ventanas: readonly Ventana[]): Ventana[] {
+  const dias = incentivos.flatMap((incentivo) =>
+    ventanas.map(({ startDate: start, endDate: end }) => diasDeBono(incentivo, { start, end })?.antes),
+  );
+  return dias.flatMap((antes) => (antes ? [{ startDate: antes.start, endDate: antes.end }] : []));
 }
 
 /** No day at all when one of the windows is open. */

@@ -126,6 +126,11 @@ test("bonuses for sales are counted by the summaries, others from the records", 
     { dateFrom: "2026-03-01", dateTo: "2026-03-31", headersOnly: true },
     true,
   ]);
+  // It may have begun a month earlier.
+  expect(leer({ ...deVisitas, startDate: "2026-02-18", endDate: "2026-03-17" })[0]).toMatchObject({
+    dateFrom: "2026-02-18",
+    dateTo: "2026-03-31",
+  });
 });
 
 test("a card reads the orders of its days, and no lines that it doesn't need", () => {
