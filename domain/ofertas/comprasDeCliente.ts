@@ -7,9 +7,10 @@ import type { Dia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
 import type { Compra } from "./compras";
 import { agregarHistorialCompras } from "./historialCompras";
-import { leerLista } from "./lectura";
+import { leerLista, leerTextos } from "./lectura";
 import { esCriterioMetaCompras } from "./metasCompras";
 import { esEstrategiaPasaporte } from "./pasaporte";
+import { partesDe } from "./patronesCompra";
 import { esEstrategiaPlanSemilla } from "./planSemilla";
 import type { EstrategiaComercial, ReglaActivacion } from "./registros";
 
@@ -33,6 +34,23 @@ export function dependeDeCompras(oferta: EstrategiaComercial): boolean {
         esCriterioMetaCompras(criterio) || plegarCodigo(criterio) === "CLIENTE_TICKET_PROMEDIO",
     )
   );
+}
+
+/**
+ * The products whose category decides who has earned these offers: those that they name, and what the client has bought.
+ * A device knows all products; whoever reads them for one order must not forget these.
+ */
+export function productosQueDeciden(
+  ofertas: readonly EstrategiaComercial[],
+  compras: readonly Compra[] = [],
+): string[] {
+  const ganadas = ofertas.filter(seGanaComprando);
+  if (ganadas.length === 0) return [];
+  const compradas = compras.flatMap(({ items = [] }) => items).flatMap(partesDe);
+  return [
+    ...ganadas.flatMap(({ beneficio }) => leerTextos(beneficio?.blindaje?.skus)),
+    ...new Set(compradas.map(({ sku }) => sku)),
+  ];
 }
 
 export function comprasDeCliente(pedidos: readonly Compra[], hoy: Dia): ComprasDeCliente {

@@ -11,7 +11,7 @@ import { pedidoConPremio } from "./unaVez";
 export function yaSeDioConOtros(
   oferta: EstrategiaComercial,
   pedido: Pick<Compra, "items">,
-  datos: Pick<DatosDeCompra, "fecha"> & { historial: readonly Compra[] },
+  datos: DatosDeCompra & { historial: readonly Compra[] },
 ): boolean {
   const [premio] = bonificacionesDe(oferta, pedido);
   const lleva = (premio?.premio_pasaporte ?? premio?.micro_exhibidor)?.ciclos ?? 0;

@@ -1,7 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
-import { dependeDeCompras, seGanaComprando } from "#domain/ofertas/comprasDeCliente";
+import { dependeDeCompras, productosQueDeciden, seGanaComprando } from "#domain/ofertas/comprasDeCliente";
 import { yaSeDioConOtros } from "#domain/ofertas/premiosPorCompras";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
@@ -12,6 +12,7 @@ import { costosDeOrigen } from "#domain/pedidos/mercancia";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, type LineasRevisadas, revisarLineas } from "#domain/pedidos/revisionLineas";
+import type { ContextoVentas } from "#domain/pedidos/revisionVentas";
 import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -50,13 +51,16 @@ export async function revisarLineasEnviadas(
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
   const listas = recordsIn(maestros.get("listasPrecios")?.items);
   const ofertas = await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]);
+  const venta = await ventaPara(call, { cliente, fechaHora, ofertas, pedidoId: antes?.id });
+  const acordadas = acordado?.ofertasAcordadas?.map(({ oferta }) => oferta) ?? [];
+  const deOfertas = productosQueDeciden([...ofertas, ...acordadas], venta.historialComprasCliente);
   const revisadas = revisarLineas(items, {
-    productos: await leerProductos(call, items.flatMap(skusDeLinea)),
+    productos: await leerProductos(call, [...items.flatMap(skusDeLinea), ...deOfertas]),
     listaPrecios: nombreDeLista(listas, cliente.lista_precios),
     listas: listas.map(({ nombre }) => aTexto(nombre)),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
     ofertas,
-    venta: await ventaPara(call, { cliente, fechaHora, ofertas, pedidoId: antes?.id }),
+    venta,
     puedeEditarPrecios: actor.holds("pedidos:editar_precios"),
     puedeEditarDescuentos: actor.holds("pedidos:editar_descuentos"),
     esOficina: isOfficeRole(actor.rol),
@@ -119,7 +123,8 @@ export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Pr
         "Para venderle lo demás, haz un pedido nuevo.",
     );
   }
-  const datos = { historial: compras, fecha: diaEnBogota(call.now) };
+  const conocidos = await leerProductos(call, productosQueDeciden(ganadas, compras));
+  const datos = { historial: compras, fecha: diaEnBogota(call.now), catalogo: [...conocidos.values()] };
   const dada = ganadas.find((oferta) => yaSeDioConOtros(oferta, pedido, datos));
   if (!dada) return;
   throw new RuleFailure(
@@ -148,7 +153,7 @@ async function ventaPara(
     ofertas: readonly EstrategiaComercial[];
     pedidoId: string | undefined;
   },
-) {
+): Promise<ContextoVentas["venta"]> {
   if (!ofertas.some(dependeDeCompras)) return { cliente, fechaHora };
   const { compras, ticketPromedio } = await comprasParaOfertas(call, cliente.id, pedidoId);
   return {
