@@ -5,8 +5,9 @@ import { aTexto } from "../texto";
 import { evaluarBlindaje } from "./blindaje";
 import { diaDeVenta } from "./contexto";
 import { leerLista, leerTextos, type PorLeer } from "./lectura";
-import { acotar, aplicarDescuentoOferta, type LineaOferta } from "./lineaOferta";
+import { acotar, aplicarDescuentoOferta, idDeEstrategia, type LineaOferta } from "./lineaOferta";
 import { evaluarPasaporte } from "./pasaporte";
+import { esCompraDelCarrito } from "./patronesCompra";
 import { evaluarPlanSemilla } from "./planSemilla";
 import type { BeneficioComercial, ProductoCantidad } from "./registros";
 import { sumar } from "./reglasActivacion";
@@ -97,9 +98,20 @@ function regalosDe(productos: readonly ProductoCantidad[], grupo: string): Regal
   return productos.map(({ sku, cantidad }) => ({ sku, unidades: cantidad, grupo: `${grupo}:${sku}` }));
 }
 
+/** What other purchases have earned stays earned: of an agreed offer only the order itself is asked again. */
 function datosDe({ lineas, contexto }: Turno) {
-  const { historialComprasCliente: historial, catalogo } = contexto;
+  const { historialComprasCliente, esAcordada, catalogo } = contexto;
+  const historial = esAcordada ? [] : historialComprasCliente;
   return { historial, actual: lineas, catalogo, fecha: diaDeVenta(contexto) };
+}
+
+/** The gifts that the order had of an agreed offer, which rest on nothing that it sells. */
+function comoSeDieron({ lineas, estrategia, contexto }: Turno): LineaOferta[] | null {
+  const id = idDeEstrategia(estrategia);
+  const dadas = contexto.acuerdo?.lineas.filter(
+    (linea) => linea.esBonificacion === true && linea.oferta_aplicada_id === id,
+  );
+  return dadas?.length ? [...lineas, ...dadas] : null;
 }
 
 /** What rests on a client's purchases needs a client. */
@@ -108,9 +120,14 @@ function tieneCliente({ contexto }: Turno): boolean {
 }
 
 export const blindaje: Mecanica = (turno) => {
-  const { lineas, estrategia } = turno;
+  const { lineas, estrategia, contexto } = turno;
   const ajustes = estrategia.beneficio?.blindaje;
-  if (!ajustes || !tieneCliente(turno) || !evaluarBlindaje(estrategia, datosDe(turno)).cumple) return null;
+  if (!ajustes || !tieneCliente(turno)) return null;
+  const yaCumplio = contexto.esAcordada === true && ajustes.periodo === "VIGENCIA";
+  const cumple = yaCumplio
+    ? lineas.some((linea) => esCompraDelCarrito(linea) && ajustes.skus.includes(linea.sku))
+    : evaluarBlindaje(estrategia, datosDe(turno)).cumple;
+  if (!cumple) return null;
   if (ajustes.tipo === "PRODUCTOS") {
     const regalos = regalosDe(ajustes.productos ?? [], `${aTexto(estrategia.id)}:blindaje`);
     return conRegalos(turno, regalos, { blindaje_aplicado: { ciclos: 1, bodegaId: ajustes.bodegaId } });
@@ -133,9 +150,10 @@ export const blindaje: Mecanica = (turno) => {
 };
 
 export const pasaporte: Mecanica = (turno) => {
-  const { estrategia } = turno;
+  const { estrategia, contexto } = turno;
   const ajustes = estrategia.beneficio?.pasaporte;
   if (!ajustes || !tieneCliente(turno)) return null;
+  if (contexto.esAcordada) return comoSeDieron(turno);
   const { ciclos, premios } = evaluarPasaporte(estrategia, datosDe(turno));
   if (ciclos === 0) return null;
   const regalos = regalosDe(premios, `${aTexto(estrategia.id)}:pasaporte`);
@@ -143,9 +161,10 @@ export const pasaporte: Mecanica = (turno) => {
 };
 
 export const planSemilla: Mecanica = (turno) => {
-  const { estrategia } = turno;
+  const { estrategia, contexto } = turno;
   const ajustes = estrategia.beneficio?.micro_exhibidor;
   if (!ajustes || !tieneCliente(turno)) return null;
+  if (contexto.esAcordada && ajustes.periodo === "VIGENCIA") return comoSeDieron(turno);
   const { ciclos, cantidad } = evaluarPlanSemilla(estrategia, datosDe(turno));
   if (cantidad === 0) return null;
   const exhibidor = { sku: ajustes.sku, unidades: cantidad, grupo: `${aTexto(estrategia.id)}:exhibidor` };

@@ -99,8 +99,10 @@ export function aplicarConAcuerdo(
       if (intentar({ oferta, esAcordada: true, cuenta: laConto(acordada) })) contadas.add(oferta);
       continue;
     }
-    // What rests on a client's purchases was earned once: the order itself is among them by now.
-    if (!dejarComoEstaba(id, oferta)) continue;
+    // What rests on a client's purchases was earned once. While the order sells all that it did, nobody asks for it again.
+    const sigue =
+      dejarComoEstaba(id, oferta) || intentar({ oferta, esAcordada: true, cuenta: laConto(acordada) });
+    if (!sigue) continue;
     // His purchases would earn the same prize again. Of a discount, today's reading gives only what was added.
     if (dioProductos) return null;
     contadas.add(oferta);
