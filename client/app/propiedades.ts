@@ -54,7 +54,7 @@ interface Listas extends Maestros {
   /** Which of the lists haven't come yet: such a one isn't empty. */
   porLlegar: ReturnType<typeof listasPorLlegar>;
   clientes: readonly ClienteBase[];
-  /** Sellers and merchandisers see the main warehouse, with its stock. */
+  /** With the stock of all warehouses. */
   catalogo: readonly ProductoBase[];
   /** The office's packagings; field modules know them by their names. */
   empaques: Maestros["empaquesConfig"];

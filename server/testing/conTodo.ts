@@ -13,6 +13,15 @@ const recompensa: RecompensaFidelizacion = {
   combinarOfertas: true,
 };
 
+/** What rewards may be for, and what they may ask. */
+const RECOMPENSAS: readonly RecompensaFidelizacion[] = [
+  recompensa,
+  { ...recompensa, id: "r2", tipo: "PORCENTAJE", valor: 12.5, tope: 4_000 },
+  { ...recompensa, id: "r3", tipo: "PRODUCTO", sku: "JABON", cantidad: 2, valor: 3_000, tope: 3_000 },
+  { ...recompensa, id: "r4", alcance: "PRODUCTOS", skus: ["ARROZ"], combinarOfertas: false },
+  { ...recompensa, id: "r5", tipo: "PORCENTAJE", valor: 50, tope: 6_000, alcance: "MENOR_PRECIO" },
+];
+
 const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
   id,
   nombre: id,
@@ -23,7 +32,7 @@ const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFi
   compraMinima: 0,
   skus: [],
   periodoNivel: "HISTORICO",
-  recompensas: [recompensa],
+  recompensas: [...RECOMPENSAS],
   niveles: [{ id: "oro", nombre: "Oro", umbral: 50, multiplicador: 2 }],
   maxCanjesCliente: 0,
   maxCanjesPrograma: 0,

@@ -482,7 +482,8 @@ function premiar({ programas, cupones, revisiones }: Vista, azar: Azar): Operaci
   const requestId = randomUUID();
   const suerte = azar(100);
   if (suerte < 60) {
-    const solicitud = { clienteId, programaId, recompensaId: "r1", requestId };
+    const recompensaId = unoDe(azar, programa?.recompensas ?? [])?.id ?? "r1";
+    const solicitud = { clienteId, programaId, recompensaId, requestId };
     return { quien: "admin", nombre: "canjearRecompensaFidelizacion", solicitud };
   }
   if (suerte < 75) {
