@@ -1,11 +1,13 @@
-import { parseAmountValue } from "../dinero";
+import { importeDeFactura, parseAmountValue, sumarPesos } from "../dinero";
 import { sumaDe } from "../numero";
+import { valorDevuelto } from "../pedidos/devoluciones";
+import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import { comoRegistro } from "../registro";
 import { plegarCodigo } from "../texto";
 import type { Dia } from "../tiempo";
 import { esEstrategiaBlindaje } from "./blindaje";
-import type { Compra } from "./compras";
+import { type Compra, compraDeOrigen, idDeCompra } from "./compras";
 import { agregarHistorialCompras } from "./historialCompras";
 import { leerLista, leerTextos } from "./lectura";
 import { esCriterioMetaCompras } from "./metasCompras";
@@ -54,7 +56,8 @@ export function productosQueDeciden(
 }
 
 export function comprasDeCliente(pedidos: readonly Compra[], hoy: Dia): ComprasDeCliente {
-  const compras = pedidos.map(sinLoAjeno);
+  const ids = new Set(pedidos.map(idDeCompra));
+  const compras = pedidos.map(sinLoAjeno).flatMap((compra) => separarVueltas(compra, ids));
   const { filas } = agregarHistorialCompras(compras, "FACTURADAS", hoy);
   // A purchase that was given back is none. What came back without naming its purchase still lowers the rest.
   const quedan = filas.filter(({ importe }) => importe > 0).length;
@@ -100,6 +103,31 @@ function sinLoAjeno(pedido: Compra): Compra {
     }),
     items: items.map(sinAdornos),
   };
+}
+
+/**
+ * What comes back with new goods was bought another day: it is taken off that purchase, as if it had come by itself, and
+ * the new one is worth what it sells. Of a purchase that nobody knows nothing can be taken.
+ */
+function separarVueltas(compra: Compra, conocidas: ReadonlySet<string>): Compra[] {
+  const { items = [], registroEntrega: registro } = compra;
+  const vuelve = items.map((linea) => claseDeLinea(linea) === "devolucion");
+  if (!vuelve.includes(true) || !vuelve.includes(false) || !conocidas.has(compraDeOrigen(compra))) {
+    return [compra];
+  }
+  const parte = (devuelta: boolean) => ({
+    items: items.filter((_, i) => vuelve[i] === devuelta),
+    ...(registro && {
+      registroEntrega: { ...registro, items: registro.items.filter((_, i) => vuelve[i] === devuelta) },
+    }),
+  });
+  const devuelto = valorDevuelto(items);
+  const vendido = sumarPesos([importeDeFactura(compra), devuelto]);
+  const { totalAntesSaldo: _neto, saldoFavorAplicado: _saldo, ...resto } = compra;
+  return [
+    { ...resto, ...parte(false), total: vendido, pedidoOrigenId: "" },
+    { ...resto, ...parte(true), total: -devuelto, id: `${idDeCompra(compra)}:devuelto` },
+  ];
 }
 
 /** Years of purchases go to a phone: without what people read on a line they are half as long. */

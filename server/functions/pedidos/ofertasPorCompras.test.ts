@@ -220,3 +220,16 @@ test("a purchase that was given back earns nothing, and doesn't lower the averag
   expect(await conOferta("pasaporte", "C4")).toBeNull();
   expect(await comprasDe("C4")).toMatchObject({ ticketPromedio: 8_000 });
 });
+
+test("a purchase that was given back with new goods is none, and the new one is worth what it sells", async () => {
+  await empresa.write("clientes", "C5", { codigo: "C5", nombre: "Tienda C5", lista_precios: "lista-1" });
+  const pedidoOrigenId = await comprar(8, "C5");
+  const vuelve = unaLinea("ARROZ", 8, { clase: "devolucion", precio: -2_000, subtotal: -16_000 });
+  const cambiado = unPedido([unaLinea("ACEITE", 3), vuelve], { clienteId: "C5", pedidoOrigenId });
+  const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", cambiado);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 14_000 } });
+  expect(await comprasDe("C5")).toMatchObject({ ticketPromedio: 30_000 });
+  expect(await conOferta("pasaporte", "C5")).toBeNull();
+  await comprar(4, "C5");
+  expect(await conOferta("pasaporte", "C5")).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON" }]);
+});
