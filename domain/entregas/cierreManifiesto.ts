@@ -5,6 +5,7 @@ import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { codigoDeEstado } from "../texto";
 import { calcularEfectividad } from "./jornada";
 import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
+import { importesDeRecaudo } from "./recaudo";
 
 /** The figures that a closed route keeps, on which the indicators rest. */
 export interface CierreManifiesto extends Record<MedioDeRecaudo["alCerrar"], number> {
@@ -42,6 +43,7 @@ export function calcularCierreManifiesto(pedidos: readonly Pedido[]): CierreMani
   const anulados = con("ANULADO");
   const entregados = [...totales, ...parciales];
   const recaudos = entregados.map(recaudoDelEntregador);
+  const importes = recaudos.map(importesDeRecaudo);
   const piezas = entregados.flatMap((pedido) => pedido.registroEntrega?.items ?? []);
   const reenviosValor = sumarPesos(reenvios.map(valorDePedido));
   const anuladosValor = sumarPesos(anulados.map(valorDePedido));
@@ -64,7 +66,7 @@ export function calcularCierreManifiesto(pedidos: readonly Pedido[]): CierreMani
     piezasTotalesEntregadas: piezas.reduce((suma, linea) => suma + aNumero(linea.cantidadEntregada), 0),
     porcentajeEfectividad: calcularEfectividad(totales.length, parciales.length, pedidos.length),
     recaudoTotal: sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.monto))),
-    ...porMedio("alCerrar", ({ monto }) => sumarPesos(recaudos.map((recaudo) => aNumero(recaudo?.[monto])))),
+    ...porMedio("alCerrar", ({ clave }) => sumarPesos(importes.map((deUno) => deUno[clave]))),
   };
 }
 

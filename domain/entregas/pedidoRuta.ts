@@ -7,6 +7,7 @@ import type { EstadoPedido, Pedido } from "../pedidos/pedido";
 import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { enMayusculas } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota } from "../tiempo";
+import { importesDeRecaudo } from "./recaudo";
 import type { MetodoRecaudo, RecaudoEntrega } from "./registros";
 
 /** What the delivery person needs to find and call a client. */
@@ -58,17 +59,15 @@ export function crearPedidoRuta(pedido: Pedido & { id: string }, contacto: Conta
   };
 }
 
-/** What was collected, as the delivery person's order tells it. Older records say it in other ways. */
+/** What was collected, as the delivery person's order tells it. */
 export function recaudadoEnPedido(
   recaudo: RecaudoEntrega | undefined,
 ): Pick<PedidoRuta, "recaudoMetodo" | "montoRecaudado"> & RecaudadoPorMedio {
-  const total = aNumero(recaudo?.monto);
+  const importes = importesDeRecaudo(recaudo);
   return {
     recaudoMetodo: recaudo?.metodo,
-    montoRecaudado: total,
-    ...porMedio("enPedidoRuta", ({ metodo, clave, monto }) =>
-      aNumero(recaudo?.[monto] ?? recaudo?.desglose?.[clave] ?? (recaudo?.metodo === metodo ? total : 0)),
-    ),
+    montoRecaudado: aNumero(recaudo?.monto),
+    ...porMedio("enPedidoRuta", ({ clave }) => importes[clave]),
   };
 }
 

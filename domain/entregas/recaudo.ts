@@ -10,7 +10,6 @@ import { RuleFailure } from "../ruleFailure";
 import {
   type ImportesRecaudo,
   MEDIOS_DE_RECAUDO,
-  type MedioDeRecaudo,
   medioDe,
   porMedio,
 } from "../tesoreria/medios";
@@ -156,9 +155,13 @@ export function sumarRecaudo(importes: ImportesRecaudo): number {
   return redondearCentavos(sumaDe(MEDIOS_DE_RECAUDO.map(({ clave }) => Math.max(0, importes[clave]))));
 }
 
-/** What a record of a visit tells of each means. */
-export function importesDeRecaudo(recaudo: Pick<RecaudoEntrega, MedioDeRecaudo["monto"]>): ImportesRecaudo {
-  return porMedio("clave", ({ monto }) => aNumero(recaudo[monto]));
+/** What a record of a visit tells of each means. Older ones say it in other ways. */
+export function importesDeRecaudo(recaudo: Partial<RecaudoEntrega> | undefined): ImportesRecaudo {
+  return porMedio("clave", ({ metodo, clave, monto }) =>
+    aNumero(
+      recaudo?.[monto] ?? recaudo?.desglose?.[clave] ?? (recaudo?.metodo === metodo ? recaudo.monto : 0),
+    ),
+  );
 }
 
 /** The money as the record of a visit keeps it: what each means brought, and where it went. */

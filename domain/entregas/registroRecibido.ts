@@ -1,4 +1,3 @@
-import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { MEDIOS_DE_RECAUDO, porMedio } from "../tesoreria/medios";
@@ -206,10 +205,8 @@ export function movimientosDeEntrega(
   registro: RegistroGuardado & { id: string },
   fecha: Dia,
 ): MovimientoTesoreria[] {
-  return MEDIOS_DE_RECAUDO.map(({ cuenta, monto }) => ({
-    cuentaDebe: cuenta,
-    importe: aNumero(registro.recaudo[monto]),
-  }))
+  const importes = importesDeRecaudo(registro.recaudo);
+  return MEDIOS_DE_RECAUDO.map(({ cuenta, clave }) => ({ cuentaDebe: cuenta, importe: importes[clave] }))
     .filter(({ importe }) => importe > 0)
     .map((entrada) => ({
       ...entrada,

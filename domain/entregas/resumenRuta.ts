@@ -5,6 +5,7 @@ import { type ImportesRecaudo, type MedioDeRecaudo, porMedio } from "../tesoreri
 import { type CierreManifiesto, calcularCierreManifiesto } from "./cierreManifiesto";
 import { contarPedidosManifiesto } from "./pagoManifiesto";
 import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
+import { importesDeRecaudo } from "./recaudo";
 import type { ManifiestoEntrega } from "./registros";
 
 /** What the office asks of a route: how far it is, and the money that its delivery person has. */
@@ -52,8 +53,8 @@ export function sigueEnLaRuta({ manifiestoId }: Pedido, ruta: { id: string }): b
 export function recaudadoEnRuta(
   pedidos: readonly Pedido[],
   ruta: { id: string },
-  { monto }: MedioDeRecaudo,
+  { clave }: MedioDeRecaudo,
 ): number {
   const suyos = pedidos.filter((pedido) => sigueEnLaRuta(pedido, ruta));
-  return sumarPesos(suyos.map((pedido) => aNumero(recaudoDelEntregador(pedido)?.[monto])));
+  return sumarPesos(suyos.map((pedido) => importesDeRecaudo(recaudoDelEntregador(pedido))[clave]));
 }

@@ -228,7 +228,8 @@ function corregirPago<Uno extends Pedido & Entregado>(
 }
 
 function recibidos(recaudo: Entregado["registroEntrega"]["recaudo"]) {
-  return MEDIOS_DE_RECAUDO.map(({ metodo, monto }) => ({ metodo, importe: aNumero(recaudo[monto]) }));
+  const importes = importesDeRecaudo(recaudo);
+  return MEDIOS_DE_RECAUDO.map(({ metodo, clave }) => ({ metodo, importe: importes[clave] }));
 }
 
 /** An invoice changes by the difference between what was due and what is: what came back may have lowered it already. */

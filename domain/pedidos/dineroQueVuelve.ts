@@ -1,5 +1,6 @@
 import { formatCopExacto } from "../dinero";
 import { recaudoDelEntregador } from "../entregas/pedidoRuta";
+import { importesDeRecaudo } from "../entregas/recaudo";
 import { aNumero } from "../numero";
 import { MEDIOS_DE_RECAUDO } from "../tesoreria/medios";
 import { apruebaEntregaParcial, liberaDinero, tieneResultadoDeVisita } from "./cambios";
@@ -16,11 +17,12 @@ export function dineroQueVuelve(pedido: Pedido, hacia: unknown, { enRuta }: { en
   const anulado = liberaDinero(hacia) && !liberaDinero(pedido.estado);
   const visitado = tieneResultadoDeVisita(pedido.estado);
   const { registroEntrega: registro, creditoUsar, creditoSaldoPendiente, sobranteAbonado } = pedido;
+  const recibido = importesDeRecaudo(registro?.recaudo);
   const loTieneElEntregador = enRuta && recaudoDelEntregador(pedido) !== undefined;
   const frases: Frase[] = [
     ...MEDIOS_DE_RECAUDO.map(
-      ({ monto, enCaja, nombreDeLaCuenta }): Frase => [
-        visitado ? registro?.recaudo[monto] : 0,
+      ({ clave, enCaja, nombreDeLaCuenta }): Frase => [
+        visitado ? recibido[clave] : 0,
         (pesos) =>
           loTieneElEntregador && enCaja
             ? `${registro?.entregadorNombre} tiene los ${pesos} en efectivo y sigue en ruta: pídele que los devuelva al cliente.`

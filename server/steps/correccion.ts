@@ -83,11 +83,9 @@ async function exigirMismoValorDevuelto(
 async function moverDinero(
   call: Call,
   { id: pedidoId, registroEntrega: registro }: PedidoGuardado,
-  { dinero, pedido }: Corregida,
+  { dinero }: Corregida,
 ): Promise<void> {
-  const entra = porMedio("clave", ({ monto }) =>
-    Math.max(0, pedido.registroEntrega.recaudo[monto] - (registro?.recaudo[monto] ?? 0)),
-  );
+  const entra = porMedio("clave", ({ cuenta }) => dinero.find((una) => una.cuenta === cuenta)?.importe ?? 0);
   if (!cuentasRecibenRecaudo(await cuentasDeRecaudo(call), entra)) {
     throw new RuleFailure(CUENTAS_RECAUDO_INACTIVAS);
   }

@@ -243,6 +243,21 @@ test("a correction that comes again is booked once, and one on an older state no
   expect(await libros(pedidoId)).toEqual(despues);
 });
 
+test("a delivery of old says how it was paid by its means alone: only what changes is booked", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
+  await empresa.store.commit(async (tx) =>
+    tx.update("pedidos", pedidoId, { "registroEntrega.recaudo": { monto: 20_000, metodo: "EFECTIVO" } }),
+  );
+  const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+  const correccion = unaCorreccion({ unidades: 8, efectivo: 16_000, transferencia: 0 });
+  const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, correccion));
+  expect(sinEspaciosDuros(dichas)).toEqual(["Caja: − $ 4.000", "Vuelven al inventario 2 de ARROZ"]);
+  await corregir(pedidoId, correccion);
+  expect(loAsentado(antes, await libros(pedidoId))).toEqual(dichas);
+});
+
 test("only who may change its state corrects a delivered order, and its prices only who may set them", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
