@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { unMovimiento } from "../ejemplos";
-import { conLosAnteriores, conLosNuevos, type HistorialCargado } from "./historial";
+import { conLosAnteriores, conLosNuevos, faltanteDelTurno, type HistorialCargado } from "./historial";
 
 const PAGINA = 5;
 
@@ -62,4 +62,22 @@ test("a page that comes after another till was chosen is dropped", () => {
   const cargado = conLosNuevos(null, { cajaId: "c2", movimientos: [], siguiente: "x" }, true);
   const pagina = { cajaId: "c1", cursor: "x", movimientos: [unMovimiento("m1")], siguiente: null };
   expect(conLosAnteriores(cargado, pagina)).toBe(cargado);
+});
+
+test("cash that was missing explains one sale, and no second one of the same shift", () => {
+  const deAyer = { sesionId: "ayer" };
+  const movimientos = [
+    unMovimiento("m4", { ...deAyer, tipo: "CIERRE", diferencia: -10_000 }),
+    unMovimiento("m2", { ...deAyer, tipo: "VENTA", pedidoId: "v2" }),
+    unMovimiento("m1", { ...deAyer, tipo: "VENTA", pedidoId: "v1" }),
+  ];
+  const devuelta = unMovimiento("m5", {
+    sesionId: "hoy",
+    tipo: "DEVOLUCION",
+    pedidoId: "v1",
+    efectivoAusente: 7_000,
+  });
+  expect(faltanteDelTurno(movimientos, "ayer")).toBe(10_000);
+  expect(faltanteDelTurno([devuelta, ...movimientos], "ayer")).toBe(3_000);
+  expect(faltanteDelTurno([devuelta, ...movimientos], "hoy")).toBe(0);
 });

@@ -1,3 +1,5 @@
+import { sumarPesos } from "#domain/dinero";
+import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import type { EstadoCajaPos } from "../datos/proyeccion";
 
@@ -51,4 +53,15 @@ export function conLosAnteriores(
   const conocidos = new Set(cargado.movimientos.map(({ id }) => id));
   const nuevos = movimientos.filter(({ id }) => !conocidos.has(id));
   return { ...cargado, movimientos: [...cargado.movimientos, ...nuevos], siguiente };
+}
+
+/** The cash that the count of a closed shift lacked, less what sales of it turned out since never to have brought. */
+export function faltanteDelTurno(movimientos: readonly MovimientoCaja[], sesionId: string): number {
+  const suyos = movimientos.filter((uno) => uno.sesionId === sesionId);
+  const cierre = suyos.find(({ tipo }) => tipo === "CIERRE");
+  if (!cierre) return 0;
+  const ventas = new Set(suyos.flatMap(({ tipo, pedidoId }) => (tipo === "VENTA" ? [pedidoId] : [])));
+  const aclarados = movimientos.filter(({ pedidoId }) => ventas.has(pedidoId));
+  const faltanteAclarado = sumarPesos(aclarados.map(({ efectivoAusente = 0 }) => efectivoAusente));
+  return faltanteSinAclarar({ ...cierre, faltanteAclarado });
 }

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { sumarPesos } from "#domain/dinero";
-import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import { usePermissions } from "../../../auth";
@@ -9,6 +8,7 @@ import { useLectura } from "../../../ui/useLectura";
 import { consultarComprobantePos } from "../../datos/estadoCaja";
 import { turnoActual } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
+import { faltanteDelTurno } from "../historial";
 import { useMostrador, usePos } from "../mostrador";
 import { Cifra } from "./Cifra";
 import { CampoMotivo, CasillaRequerida } from "./campos";
@@ -81,10 +81,8 @@ export function DevolverVenta({ venta }: { venta: MovimientoCaja }) {
 function useEfectivoAusente({ pedidoId = "", sesionId }: MovimientoCaja): number {
   const { has } = usePermissions();
   const esDeEsteTurno = useMostrador((estado) => turnoActual(estado)?.id === sesionId);
-  const cierre = useMostrador(({ historial }) =>
-    historial?.movimientos.find((uno) => uno.tipo === "CIERRE" && uno.sesionId === sesionId),
-  );
-  const falto = cierre && !esDeEsteTurno && has("pos:administrar") ? faltanteSinAclarar(cierre) : 0;
+  const faltaba = useMostrador(({ historial }) => faltanteDelTurno(historial?.movimientos ?? [], sesionId));
+  const falto = !esDeEsteTurno && has("pos:administrar") ? faltaba : 0;
   const { data: comprobante } = useLectura({
     key: falto > 0 ? pedidoId : null,
     ask: () => consultarComprobantePos(pedidoId),
