@@ -7,12 +7,7 @@ import {
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
-import {
-  type ImportesRecaudo,
-  MEDIOS_DE_RECAUDO,
-  medioDe,
-  porMedio,
-} from "../tesoreria/medios";
+import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, medioDe, porMedio } from "../tesoreria/medios";
 import type { CuentaTesoreria } from "../tesoreria/registros";
 import type { LineaEntrega, MetodoRecaudo, RecaudoEntrega } from "./registros";
 
