@@ -2,11 +2,14 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarPalabras } from "../texto";
 import type { Tabla } from "./tabla";
 
-/** A column that a list may have. An empty cell says nothing: it isn't read. */
-export interface Columna<Datos> {
+interface Titulada {
   titulo: string;
   /** What else people write above it. */
   tambien?: readonly string[];
+}
+
+/** A column that a list may have. An empty cell says nothing: it isn't read. */
+export interface Columna<Datos> extends Titulada {
   /** Adds what a cell says, or throws the reason why it can't be. */
   leer: (celda: string, datos: Datos) => Datos;
 }
@@ -28,22 +31,43 @@ export interface FilasLeidas<Datos> {
   ignoradas: string[];
 }
 
-/** Reads the rows of a table by the titles of its columns. The first column of the list must be there. */
-export function leerFilas<Datos>(
-  { titulos, filas }: Tabla,
-  columnas: readonly Columna<Datos>[],
+/** What a row names that is stored already. */
+export interface Conocido<Datos, Una> {
+  /** A row that says nothing else of it. */
+  datos: Datos;
+  /** What stands in this column of a downloaded list. */
+  celda: (columna: Una) => string | undefined;
+}
+
+/** What stands under the first column of the list, by which each row names something. */
+export function clavesDeFilas({ titulos, filas }: Tabla, columnas: readonly Titulada[]): string[] {
+  const lugar = titulos.findIndex((titulo) => columnaDe(titulo, columnas) === columnas[0]);
+  return filas.map(({ celdas }) => celdas[lugar] ?? "");
+}
+
+/**
+ * Reads the rows of a table by the titles of its columns. The first column of the list must be there. A cell that repeats
+ * what is stored isn't read either: nobody would take it today, and a downloaded list must go in again.
+ */
+export function leerFilas<Datos, Una extends Columna<Datos> = Columna<Datos>>(
+  tabla: Tabla,
+  columnas: readonly Una[],
   vacios: Datos,
+  conocidoDe: (clave: string) => Conocido<Datos, Una> | undefined = () => undefined,
 ): FilasLeidas<Datos> {
+  const { titulos, filas } = tabla;
   const lugares = titulos.map((titulo) => columnaDe(titulo, columnas));
   exigirColumnas(lugares, columnas);
+  const claves = clavesDeFilas(tabla, columnas);
   const errores: ErrorDeFila[] = [];
   const leidas: FilaLeida<Datos>[] = [];
-  for (const { linea, celdas } of filas) {
+  for (const [fila, { linea, celdas }] of filas.entries()) {
     const motivos: string[] = [];
-    let datos = vacios;
+    const conocido = conocidoDe(claves[fila] ?? "");
+    let datos = conocido?.datos ?? vacios;
     for (const [lugar, celda] of celdas.entries()) {
       const columna = lugares[lugar];
-      if (!columna || celda === "") continue;
+      if (!columna || celda === "" || conocido?.celda(columna)?.trim() === celda) continue;
       const motivo = motivoDe(() => {
         datos = columna.leer(celda, datos);
       });
@@ -68,7 +92,7 @@ export function motivoDe(hacer: () => void): string | null {
 }
 
 /** The column that is called so, else the one that people also mean by it. */
-function columnaDe<Datos>(escrito: string, columnas: readonly Columna<Datos>[]): Columna<Datos> | undefined {
+function columnaDe<Una extends Titulada>(escrito: string, columnas: readonly Una[]): Una | undefined {
   const buscado = plegarPalabras(escrito);
   if (buscado === "") return undefined;
   const esEse = (titulo: string) => plegarPalabras(titulo) === buscado;

@@ -26,7 +26,7 @@ export function leerTabla(texto: string): Tabla {
 export function escribirTabla(filas: readonly (readonly string[])[], separador: ";" | ","): string {
   const celda = (valor: string) => {
     const texto = sinFormula(valor);
-    return /[,;\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
+    return /[,;\r\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
   };
   return filas.map((fila) => `${fila.map(celda).join(separador)}\n`).join("");
 }

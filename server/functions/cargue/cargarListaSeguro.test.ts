@@ -169,6 +169,29 @@ test("a wrong price list is told by its largest changes, and the downloaded prod
   expect(titulos).not.toContain("Costo");
 });
 
+test("what was downloaded goes in again, whatever older records hold that nobody could enter today", async () => {
+  const viejo = {
+    sku: "VIEJO",
+    nombre: "Viejo\rde antes",
+    precios: { General: { precio_base: 3_333.3333 } },
+    costo: 1_250.123456,
+    codigoBarras: "7E12",
+    min_pedido: -1,
+  };
+  await empresa.write("productos", "VIEJO", viejo);
+  const listas = [{ id: "lista-1", nombre: "General" }];
+  const archivo = productosEnCsv(
+    [viejo, comoRegistro<Producto>("ARROZ", await producto("ARROZ"))],
+    listas,
+    TODO,
+  );
+  expect(await cargar("PRODUCTOS", archivo)).toMatchObject({ cambiados: 0, iguales: 2, errores: [] });
+  const conPrecio = archivo.replace("3333,3333", "3.400");
+  expect(await cargar("PRODUCTOS", conPrecio)).toMatchObject({ cambiados: 1, errores: [] });
+  expect(await producto("VIEJO")).toMatchObject({ ...viejo, precios: { General: { precio_base: 3_400 } } });
+  await empresa.store.commit(async (tx) => tx.delete("productos", "VIEJO"));
+});
+
 test("one wrong row keeps all of them out, and each is told with its line", async () => {
   const respuesta = await cargar(
     "PRODUCTOS",

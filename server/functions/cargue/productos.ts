@@ -1,4 +1,4 @@
-import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import { clavesDeFilas, type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
 import type { Existencias } from "#domain/cargue/funciones";
 import {
   avisoDeCambiosDePrecio,
@@ -15,7 +15,7 @@ import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { redondearUnidades } from "#domain/numero";
 import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
 import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
-import { type Producto, seVende } from "#domain/productos/producto";
+import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
@@ -23,11 +23,18 @@ import type { Cargar } from "./cargarListaSeguro";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
 export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
-  const leida = leerFilas(tabla, columnasDeProductos(await listasDePrecios(call)), PRODUCTO_SIN_DATOS);
-  const conocidos = await leerProductos(
-    call,
-    leida.filas.map(({ datos }) => datos.sku),
-  );
+  const columnas = columnasDeProductos(await listasDePrecios(call));
+  const conocidos = await leerProductos(call, clavesDeFilas(tabla, columnas).map(claveSku));
+  const leida = leerFilas(tabla, columnas, PRODUCTO_SIN_DATOS, (clave) => {
+    const sku = claveSku(clave);
+    const conocido = conocidos.get(sku);
+    return (
+      conocido && {
+        datos: { ...PRODUCTO_SIN_DATOS, sku },
+        celda: ({ escribir }) => escribir?.({ ...conocido, sku }),
+      }
+    );
+  });
   const maestros = await leerMaestros(call);
   const errores: ErrorDeFila[] = [...leida.errores];
   const vistos = new Map<string, number>();
