@@ -55,6 +55,8 @@ export type RegistroEntrega = {
   estadoFinal: EstadoFinalEntrega;
   observaciones: string;
   recaudo: RecaudoEntrega;
+  /** On the order: it was sold for cash, and its client turned out to owe it. */
+  quedoDebiendo?: true;
   createdAt: ValorTiempo | null;
 };
 

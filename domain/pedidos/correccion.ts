@@ -217,6 +217,7 @@ function corregirPago<Uno extends Pedido & Entregado>(
     ...(debe && { creditoUsar: true }),
     registroEntrega: {
       ...registro,
+      ...(debe && { quedoDebiendo: true as const }),
       recaudo: {
         ...registro.recaudo,
         ...recaudoConImportes(importes),

@@ -108,6 +108,8 @@ export async function deshacerEntrega(call: Call, pedido: PedidoGuardado): Promi
     ...deCredito,
     ...(await retirarSobrante(call, pedido)),
     ...(pedido.fidelizacionCupon ? {} : sinRecompensa(pedido)),
+    // What was sold for cash is paid when it comes again: only the visit had left a debt.
+    ...(registro?.quedoDebiendo && { creditoUsar: false }),
     registroEntrega: undefined,
     entregaInfo: sinUltimaVisita(pedido),
   };

@@ -180,8 +180,23 @@ test("what a client turns out to owe is owed from the day of his visit, whatever
   const factura = (await empresa.read("cartera_facturas", pedidoId)) as unknown as FacturaCredito;
   expect(factura).toMatchObject({ estado: "ABIERTA", fechaEntrega: dia, saldoPendiente: 20_000 });
   expect(factura.vencimiento).toBe(sumarDias(dia, factura.dias));
-  // It can still be undone whole.
+  // It can still be undone whole, and sold for cash again: nobody has given him credit.
   await empresa.mover(pedidoId, "ANULADO");
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  expect(await pedidoDe(pedidoId)).toMatchObject({ creditoUsar: false, creditoSaldoPendiente: 0 });
+});
+
+test("what a client owed for a visit he doesn't get on credit when it comes to him again", async () => {
+  const { pedidos } = await enRuta("C1", "C2");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
+  await corregir(pedidoId, unaCorreccion({ efectivo: 5_000, transferencia: 0, quedaDebiendo: true }));
+  await empresa.mover(pedidoId, "FACTURADO");
+  expect(await pedidoDe(pedidoId)).toMatchObject({ estado: "FACTURADO", creditoUsar: false });
+  expect(await empresa.read("cartera_facturas", pedidoId)).toMatchObject({
+    estado: "CANCELADO",
+    comprometido: 0,
+  });
 });
 
 test("nobody owes for what was sold without a name", async () => {
