@@ -101,7 +101,11 @@ export async function corregirAbono(
 ): Promise<void> {
   const { id, pedidoId } = abono;
   const diferencia = sumarPesos([importe, -abono.importe]);
-  call.update("cartera_abonos", id, { ...medio, importe, revision: abono.revision + 1 });
+  // With the right amount it may be money that was reported and missed.
+  const aparece = !abono.reporteId && diferencia !== 0 && (await reporteQueAparece(call, pedidoId, importe));
+  if (aparece) await confirmarReporte(call, aparece, id);
+  const hallado = aparece ? { reporteId: aparece.id } : {};
+  call.update("cartera_abonos", id, { ...medio, ...hallado, importe, revision: abono.revision + 1 });
   await moverDinero(call, abono, { ...medio, importe });
   if (recibo) {
     for (const otro of await otrosDelRecibo(call, recibo, id)) {

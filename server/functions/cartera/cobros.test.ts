@@ -329,6 +329,14 @@ test("money that was confirmed by mistake is its seller's again, until it turns 
   expect(await avisos()).toEqual([sinLlegar]);
   await llamar("anularAbonoCliente", { id: hallado, motivo: "El cheque volvió" });
   expect(await resuelto(suyo)).toBe("RECHAZADO");
+
+  // Whoever had typed another amount finds it, too.
+  const mal = await empresa.abonar(pedidoId, 300);
+  const { revision } = await empresa.read("cartera_abonos", mal);
+  const corregido = { ...unAbono(3_000), id: mal, revision, revisionCobro: 0, motivo: "Faltaba un cero" };
+  await llamar("editarAbonoCliente", corregido);
+  expect(await resuelto(otro)).toBe("CONFIRMADO");
+  expect(await avisos()).toEqual([expect.stringContaining("El cheque volvió")]);
 });
 
 test("a delivery is undone after its payment was voided: the money goes back once", async () => {
