@@ -33,6 +33,12 @@ export function resumirRuta(
   };
 }
 
+/** At how many doors a route's delivery person has been. What the office delivered meanwhile is no work of his. */
+export function visitasPropias({ entregadorId }: ManifiestoEntrega, pedidos: readonly Pedido[]): number {
+  return pedidos.filter((uno) => pedidoGestionado(uno) && uno.registroEntrega?.entregadorId === entregadorId)
+    .length;
+}
+
 /**
  * Whether a route goes to somebody else whole, and whoever had it isn't paid: he has been at no door and has driven no
  * kilometre that counts. One who touched "Iniciar" by mistake has done no more than one who didn't.

@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
 import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import { estadoVisibleDePedido, pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { recaudadoEnRuta, resumirRuta, sigueEnLaRuta } from "#domain/entregas/resumenRuta";
+import { recaudadoEnRuta, resumirRuta, sigueEnLaRuta, visitasPropias } from "#domain/entregas/resumenRuta";
 import { esRutaViajera } from "#domain/entregas/tarifa";
 import { contar } from "#domain/numero";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
@@ -235,7 +235,7 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
       {cambiando && (
         <CambiarEntregador
           ruta={ruta}
-          visitados={resumen?.visitados}
+          visitados={pedidos ? visitasPropias(ruta, pedidos) : undefined}
           adminUsers={adminUsers}
           roles={roles}
           alCerrar={() => setCambiando(false)}

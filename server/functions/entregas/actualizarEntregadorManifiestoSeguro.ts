@@ -4,7 +4,7 @@ import type { CambioDeEntregador } from "#domain/entregas/funciones";
 import { MAX_KM_RUTA } from "#domain/entregas/limites";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { pasaEntera } from "#domain/entregas/resumenRuta";
+import { pasaEntera, visitasPropias } from "#domain/entregas/resumenRuta";
 import { esRutaViajera, pagoPorOtraDistancia } from "#domain/entregas/tarifa";
 import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
@@ -57,7 +57,10 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
     if (enMarcha && esRutaViajera(ruta) && (kmRecorridos === undefined || kmPendientes === undefined)) {
       throw new Refusal("invalid-argument", KILOMETROS);
     }
-    const visitados = pedidos.filter(pedidoGestionado).length;
+    if (enMarcha && pedidos.every(pedidoGestionado)) {
+      throw new Refusal("failed-precondition", "Esta ruta ya visitó todos sus pedidos: ciérrala.");
+    }
+    const visitados = visitasPropias(ruta, pedidos);
     const suya = pasaEntera(ruta, { visitados, kmRecorridos })
       ? await entregarEntera(call, ruta, pedidos, nuevo, enMarcha ? kmPendientes : undefined)
       : await repartir(call, ruta, pedidos, nuevo, cambio);
@@ -98,9 +101,6 @@ async function repartir(
 ) {
   const visitados = pedidos.filter(pedidoGestionado);
   const pendientes = pedidos.filter((pedido) => !pedidoGestionado(pedido));
-  if (pendientes.length === 0) {
-    throw new Refusal("failed-precondition", "Esta ruta ya visitó todos sus pedidos: ciérrala.");
-  }
   const viajera = esRutaViajera(ruta);
   // Without kilometres the pay for them would stay as it was for the whole way.
   const recorrida = viajera ? { kmRuta: kmRecorridos, tarifaKm: 0 } : {};

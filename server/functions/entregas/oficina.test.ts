@@ -179,6 +179,8 @@ test("on a travelling route each is paid the kilometres that he drives", async (
 
 test("a route given to the wrong person, who has only touched the button, is paid once", async () => {
   const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  // A client came for his goods: the driver has been nowhere all the same.
+  await empresa.mover(pedidos[0], "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
   // Whoever gets it has another one running.
   const { manifiestoId: suya } = await despachar(await facturar("C3"), { entregadorId: "rosa" });
   await empresa.store.commit(async (tx) =>
