@@ -173,8 +173,8 @@ export const STOCK_OUT_STATES: readonly string[] = [
 export const STOCK_BACK_STATES: readonly string[] = ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"];
 
 /**
- * What a change of state does to stock, in one word for the person who makes it. The stock itself moves by what the
- * order holds (`inventarioFueraDePedido`).
+ * What a change of state does to stock, as far as the two states say it (`efectoEnInventario` knows the order, too). The
+ * stock itself moves by what the order holds (`inventarioFueraDePedido`).
  */
 export function direccionMovimientoInventario(antes: unknown, despues: unknown): "SUBTRACT" | "ADD" | "NONE" {
   const desde = plegarEstado(antes);

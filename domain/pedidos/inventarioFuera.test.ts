@@ -2,6 +2,7 @@ import { describe, expect, test } from "vitest";
 import type { LineaEntrega } from "../entregas/registros";
 import {
   anotarInventario,
+  efectoEnInventario,
   inventarioFueraDePedido,
   inventarioYaFuera,
   movimientoDeInventario,
@@ -38,6 +39,19 @@ describe("what a state keeps out of stock", () => {
       principal: { A: 1 },
     });
   });
+});
+
+test.each([
+  ["FACTURADO", "ANULADO", "ADD"],
+  ["FACTURADO", "RECHAZADO", "ADD"],
+  ["PARCIAL", "ANULADO", "ADD"],
+  ["PARCIAL", "FACTURADO", "SUBTRACT"],
+  ["PARCIAL", "ENTREGADO", "NONE"],
+  ["ENTREGADO", "NO ENTREGADO", "NONE"],
+])("whoever moves an order from %s to %s hears what that does to stock: %s", (estado, hacia, efecto) => {
+  const enParte = { registroEntrega: registro(1), inventarioFuera: { A: 1 } };
+  const fuera = estado === "PARCIAL" ? enParte : { inventarioFuera: { A: 4 } };
+  expect(efectoEnInventario({ estado, items: [linea()], ...fuera }, hacia)).toBe(efecto);
 });
 
 describe("what a line moves", () => {

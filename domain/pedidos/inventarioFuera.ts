@@ -1,9 +1,10 @@
 import type { RegistroEntrega } from "../entregas/registros";
 import type { MovimientoDeProducto } from "../inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import { plegarEstado } from "../texto";
-import { significadoDe } from "./estados";
+import { apruebaEntregaParcial } from "./cambios";
+import { direccionMovimientoInventario, significadoDe } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
@@ -94,6 +95,20 @@ export function movimientoDeInventario(
       return unidades === 0 ? [] : [{ sku, bodegaId, unidades }];
     });
   });
+}
+
+/**
+ * What a change of state by hand does to stock, in one word for the person who makes it. Where the states alone don't say
+ * it, the order does: after a visit in part, or once its client has refused it.
+ */
+export function efectoEnInventario(pedido: Pedido, hacia: string): "SUBTRACT" | "ADD" | "NONE" {
+  const dicho = direccionMovimientoInventario(pedido.estado, hacia);
+  if (dicho !== "NONE" || apruebaEntregaParcial(pedido, hacia)) return dicho;
+  const despues = { ...pedido, estado: hacia, registroEntrega: undefined };
+  const movimientos = movimientoDeInventario(inventarioYaFuera(pedido), inventarioFueraDePedido(despues));
+  const vuelven = sumaDe(movimientos.map(({ unidades }) => unidades));
+  if (vuelven === 0) return "NONE";
+  return vuelven > 0 ? "ADD" : "SUBTRACT";
 }
 
 /** What the lines of an order move, each as far as `parte` says. */

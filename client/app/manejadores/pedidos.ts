@@ -1,4 +1,4 @@
-import { direccionMovimientoInventario } from "#domain/pedidos/estados";
+import { efectoEnInventario } from "#domain/pedidos/inventarioFuera";
 import { estadoDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
 import { actualizarEstadoPedido, eliminarPedido } from "../../services";
@@ -45,7 +45,7 @@ export const manejadoresPedidos: ManejadoresDeLista = {
     }
     if (motivo === "") throw new Error("El cambio de estado manual requiere comentario obligatorio.");
 
-    const [movimiento, efecto] = INVENTARIO[direccionMovimientoInventario(actual, destino)];
+    const [movimiento, efecto] = INVENTARIO[efectoEnInventario(pedido, destino)];
     const anula = destino === "ANULADO";
     const gestion = anula ? "Anulación manual" : "Cambio manual de estado";
     await actualizarEstadoPedido(
