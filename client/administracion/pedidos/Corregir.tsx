@@ -130,7 +130,10 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
         <>
           {porCobrar !== null && (
             <p className={styles.nota}>
-              Por cobrar: {formatCopExacto(porCobrar)}. Escribe cómo lo pagó el cliente.
+              Por cobrar: {formatCopExacto(porCobrar)}.{" "}
+              {quedaDebiendo
+                ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
+                : "Escribe cómo lo pagó el cliente."}
             </p>
           )}
           <DineroRecibido recibido={recibido} alCambiar={(nuevo) => cambiar({ recibido: nuevo })} />
