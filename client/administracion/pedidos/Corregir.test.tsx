@@ -65,4 +65,11 @@ test("a correction whose answer was lost is asked again as the same, and shown o
   expect(screen.getByLabelText<HTMLInputElement>("Se quedó con").value).toBe("2");
   expect(screen.queryByText(/^Caja/)).toBeNull();
   expect(boton("Corregir").disabled).toBe(true);
+
+  // Somebody else has voided it.
+  const { registroEntrega: _visita, ...anulado } = { ...entregado(2, 3), estado: "ANULADO" };
+  vi.mocked(usePedidoAlDia).mockReturnValue(anulado);
+  rerender(dialogo());
+  fireEvent.click(boton("Ver cómo quedó"));
+  screen.getByText("Solo se corrige un pedido que ya se entregó.");
 });

@@ -5,6 +5,7 @@ import {
   corregirEntrega,
   loQueSeAsienta,
   MOTIVO_MAXIMO,
+  motivoParaNoCorregir,
   pagoPropuesto,
   porCobrarCorregido,
   seCorrige,
@@ -67,6 +68,8 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
       ? ""
       : loQueFaltaRecibir(recibido, { totalACobrar: porCobrar, aCredito: quedaDebiendo });
   const impedimento = falta || faltaBanco;
+  // Somebody may have voided it meanwhile.
+  const yaNoSeCorrige = motivoParaNoCorregir(pedido) !== "";
   const haCambiado = !enviando && alDia && aMilisegundos(alDia.updatedAt) > aMilisegundos(pedido.updatedAt);
   useUnsavedWork((tocado || motivo !== "") && escrito);
 
@@ -166,7 +169,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
           </ul>
         </section>
       ) : (
-        tocado && <Aviso>{impedimento}</Aviso>
+        (tocado || yaNoSeCorrige) && <Aviso>{impedimento}</Aviso>
       )}
     </DialogoFormulario>
   );
