@@ -11,7 +11,7 @@ import {
   sumarRecaudo,
 } from "../entregas/recaudo";
 import type { MovimientoDeProducto } from "../inventario/movimiento";
-import { aNumero, enCifras } from "../numero";
+import { aNumero, enCifras, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import {
@@ -176,8 +176,10 @@ function exigirLineaPosible(linea: LineaPedido, { precio, unidades }: LineaCorre
   if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
     throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
   }
-  const entera = Number.isInteger(unidades) || unidades === linea.unidades;
-  if (!entera || unidades < 0 || unidades > linea.unidades) {
+  // What is weighed stays by weight, too.
+  const justas = Number.isInteger(linea.unidades) ? Math.round(unidades) : redondearUnidades(unidades);
+  const contadas = unidades === justas || unidades === linea.unidades;
+  if (!contadas || unidades < 0 || unidades > linea.unidades) {
     throw new RuleFailure(
       `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(linea.unidades)}.`,
       "invalid-argument",

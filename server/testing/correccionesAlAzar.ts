@@ -1,5 +1,6 @@
 import type { azarCon } from "#domain/azar";
 import { cents } from "#domain/dinero";
+import { redondearUnidades } from "#domain/numero";
 import { motivoParaNoCorregir, porCobrarCorregido, seCorrige } from "#domain/pedidos/correccion";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { unlessForbidden } from "#domain/ruleFailure";
@@ -17,7 +18,10 @@ export function corregirAlAzar(
     const { precio, unidades } = linea;
     if (!seCorrige(linea) || azar(3) === 0) return { precio, unidades };
     const otro = azar(2) ? precio : cents((precio * (60 + azar(80))) / 100);
-    return { precio: otro, unidades: azar(2) ? unidades : azar(Math.floor(unidades) + 1) };
+    const enteras = azar(Math.floor(unidades) + 1);
+    const pesadas = redondearUnidades((unidades * azar(100)) / 100);
+    const menos = Number.isInteger(unidades) ? enteras : pesadas;
+    return { precio: otro, unidades: azar(2) ? unidades : menos };
   });
   const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;
   const quedaDebiendo = azar(4) === 0;

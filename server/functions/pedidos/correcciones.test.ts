@@ -258,6 +258,20 @@ test("a correction that comes again is booked once, and one on an older state no
   expect(await libros(pedidoId)).toEqual(despues);
 });
 
+test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
+  const vender = async (unidades: number) => {
+    const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C2" });
+    const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
+    await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 2_000 * unidades } });
+    return pedidoId;
+  };
+  const pesado = await vender(2.5);
+  await corregir(pesado, unaCorreccion({ unidades: 2.35, efectivo: 4_700, transferencia: 0 }));
+  expect(await pedidoDe(pesado)).toMatchObject({ total: 4_700, inventarioFuera: { ARROZ: 2.35 } });
+  const contado = unaCorreccion({ unidades: 2.5, efectivo: 5_000, transferencia: 0 });
+  await expect(corregir(await vender(3), contado)).rejects.toThrow("se facturaron 3");
+});
+
 test("a delivery of old says how it was paid by its means alone: only what changes is booked", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
