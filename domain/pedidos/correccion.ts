@@ -58,6 +58,8 @@ export interface EntregaCorregida<Uno extends Pedido = Pedido> {
   antes: DesgloseCobro;
   despues: DesgloseCobro;
   dinero: readonly DiferenciaEnCuenta[];
+  /** Where the transfer had gone, if it was noted under another bank. */
+  banco?: string;
   /** What the client owes for it; absent where that hasn't changed. */
   debe?: number;
   /** What comes back into stock. */
@@ -100,15 +102,17 @@ export function corregirEntrega<Uno extends Pedido>(
   const despues = desglosarCobro(conLineas, conLineas.registroEntrega.items);
   const pagado = corregirPago(conLineas, despues.total, correccion);
   const dinero = diferenciasPorCuenta(recibidos(registro.recaudo), recibidos(pagado.registroEntrega.recaudo));
-  if (conLineas === entregado && dinero.length === 0 && pagado.creditoUsar === pedido.creditoUsar) {
-    throw new RuleFailure("No has corregido nada.");
-  }
+  const banco = bancoDe(pagado);
+  const otroBanco = bancoDe(pedido) !== "" && banco !== "" && banco !== bancoDe(pedido);
+  const mismoPago = dinero.length === 0 && !otroBanco && pagado.creditoUsar === pedido.creditoUsar;
+  if (conLineas === entregado && mismoPago) throw new RuleFailure("No has corregido nada.");
   const debe = loQueDebe(pedido, pagado, { antes: antes.total, despues: despues.total });
   return {
     pedido: pagado,
     antes,
     despues,
     dinero,
+    ...(otroBanco && { banco }),
     ...(debe === undefined ? {} : { debe }),
     mercancia: movimientoDeInventario(inventarioYaFuera(pedido), inventarioFueraDePedido(pagado)),
     conOtroPrecio: new Set(
@@ -230,6 +234,13 @@ function corregirPago<Uno extends Pedido & Entregado>(
   };
 }
 
+/** Of a transfer; empty where there was none. */
+function bancoDe({ registroEntrega: registro }: Pedido): string {
+  const importes = importesDeRecaudo(registro?.recaudo);
+  const conBanco = MEDIOS_DE_RECAUDO.some(({ clave, pideBanco }) => pideBanco && importes[clave] > 0);
+  return conBanco ? (registro?.recaudo.banco ?? "") : "";
+}
+
 function recibidos(recaudo: Entregado["registroEntrega"]["recaudo"]) {
   const importes = importesDeRecaudo(recaudo);
   return MEDIOS_DE_RECAUDO.map(({ metodo, clave }) => ({ metodo, importe: importes[clave] }));
@@ -256,9 +267,10 @@ export const YA_PAGO =
 
 /** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */
 export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {
-  const { antes, despues, dinero, debe, mercancia } = corregida;
+  const { antes, despues, dinero, banco, debe, mercancia } = corregida;
   const nombres = new Map((pedido.items ?? []).map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
   const frases = dinero.map(({ cuenta, importe }) => `${nombreDeCuenta(cuenta)}: ${conSigno(importe)}`);
+  if (banco) frases.push(`La transferencia fue a ${banco}`);
   if (debe !== undefined) {
     frases.push(debe > 0 ? `El cliente debe ${formatCopExacto(debe)}` : "El cliente no debe nada");
   }

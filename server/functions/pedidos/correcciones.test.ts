@@ -258,6 +258,22 @@ test("a correction that comes again is booked once, and one on an older state no
   expect(await libros(pedidoId)).toEqual(despues);
 });
 
+test("the bank of a transfer is put right alone, and no money moves", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  const entrega = unaEntrega(pedidoId, 10, { efectivo: 15_000, transferencia: 5_000 });
+  await entregar({ ...entrega, recaudo: { ...entrega.recaudo, banco: "Banco Dos" } });
+  const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+  const correccion = unaCorreccion({});
+  expect(loQueSeAsienta(pedido, corregirEntrega(pedido, correccion))).toEqual([
+    "La transferencia fue a Banco Uno",
+  ]);
+  await corregir(pedidoId, correccion);
+  expect(await pedidoDe(pedidoId)).toMatchObject({ registroEntrega: { recaudo: { banco: "Banco Uno" } } });
+  expect(await libros(pedidoId)).toEqual(antes);
+  await expect(corregir(pedidoId, correccion)).rejects.toThrow("No has corregido nada.");
+});
+
 test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
   const vender = async (unidades: number) => {
     const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C2" });
