@@ -24,6 +24,7 @@ import {
   quitarAbono,
 } from "./credito";
 import { cumplirPromesa } from "./gestiones";
+import { avisarEfectivoCorregido } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
 import { confirmarReporte, rechazarReporte, reporteQueAparece } from "./reportes";
 import { anotarDinero } from "./tesoreria";
@@ -155,12 +156,13 @@ export async function anularAbono(
 /** What was paid at the door stands on the order as it is in force: the route counts its cash, and pays, by that. */
 async function corregirRecaudo(call: Call, { origen, pedidoId }: AbonoCartera): Promise<void> {
   const guardado = origen === "ENTREGA" ? await call.get("pedidos", pedidoId) : null;
-  const registro = guardado && comoPedido(pedidoId, guardado).registroEntrega;
-  if (!registro) return;
+  const pedido = guardado && comoPedido(pedidoId, guardado);
+  const registro = pedido?.registroEntrega;
+  if (!pedido || !registro) return;
   const enLaPuerta = (await abonosVigentes(call, pedidoId)).filter((abono) => abono.origen === "ENTREGA");
-  call.update("pedidos", pedidoId, {
-    "registroEntrega.recaudo": recaudoEnVigor(registro.recaudo, enLaPuerta),
-  });
+  const recaudo = recaudoEnVigor(registro.recaudo, enLaPuerta);
+  call.update("pedidos", pedidoId, { "registroEntrega.recaudo": recaudo });
+  await avisarEfectivoCorregido(call, pedido, { ...pedido, registroEntrega: { ...registro, recaudo } });
 }
 
 async function otrosDelRecibo(

@@ -167,6 +167,28 @@ test("who is on his way hears that his cash has changed, and the client's log sa
   );
 });
 
+test("he hears it, too, when accounting puts right what he took for an order on credit", async () => {
+  const { manifiestoId, pedidos } = await enRuta("CREDITO", "C2");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { efectivo: 15_000 }));
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const [abono] = await empresa.store.query({ collection: "cartera_abonos", filters });
+  const corregido = {
+    metodo: "EFECTIVO",
+    importe: 1_500,
+    banco: "",
+    observacion: "",
+    motivo: "Un cero de más",
+  };
+  const version = { id: abono?.id, revision: 1, revisionCobro: 0 };
+  await empresa.call(empresa.admin, "editarAbonoCliente", { ...version, ...corregido });
+  const deRuta = [{ field: "refId", operator: "==", value: manifiestoId } as const];
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters: deRuta });
+  expect(avisos.map(({ data }) => String(data.mensaje).replace(/\u00a0/g, " "))).toContainEqual(
+    expect.stringContaining("Tu efectivo de ese pedido es $ 1.500, no $ 15.000."),
+  );
+});
+
 test("what a client turns out to owe is owed from the day of his visit, whatever his limit", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
