@@ -1,7 +1,8 @@
 import { useEffect } from "react";
 import { esRegistro } from "#domain/registro";
-import { readScopedJson, writeScopedJson } from "../../data";
+import { readScopedItem, readScopedJson, writeScopedItem } from "../../data";
 import { contarEnEspera } from "../../services/enEspera";
+import { showWarning } from "../../ui/notifier";
 import type { Cobro } from "./cobro";
 import { cobrosSinFinalizar } from "./estado";
 import type { Panel } from "./panel";
@@ -12,6 +13,9 @@ import type { Panel } from "./panel";
  */
 const CLAVE = "entregas_sin_finalizar_v1";
 
+const SIN_ESPACIO =
+  "El teléfono no tiene espacio para guardar lo que anotas. Sigue en pantalla: libera espacio antes de cerrar la aplicación.";
+
 export function leerCobrosGuardados(entregadorId: string): readonly Cobro[] {
   const guardados = readScopedJson(CLAVE, { scopeUser: entregadorId });
   return Array.isArray(guardados) ? guardados.filter(esCobro) : [];
@@ -19,14 +23,15 @@ export function leerCobrosGuardados(entregadorId: string): readonly Cobro[] {
 
 /** As it changes: phones close pages by themselves. */
 export function useCobrosGuardados({ almacen }: Panel, entregadorId: string): void {
-  useEffect(
-    () =>
-      almacen.subscribe((estado, antes) => {
-        if (estado.cobro === antes.cobro && estado.apartados === antes.apartados) return;
-        writeScopedJson(CLAVE, cobrosSinFinalizar(estado), { scopeUser: entregadorId });
-      }),
-    [almacen, entregadorId],
-  );
+  useEffect(() => {
+    let avisado = false;
+    return almacen.subscribe((estado, antes) => {
+      if (estado.cobro === antes.cobro && estado.apartados === antes.apartados) return;
+      const cabe = guardar(entregadorId, cobrosSinFinalizar(estado), cobrosSinFinalizar(antes));
+      if (!cabe && !avisado) showWarning(SIN_ESPACIO);
+      avisado = !cabe;
+    });
+  }, [almacen, entregadorId]);
   useEffect(
     () =>
       contarEnEspera(() => {
@@ -37,6 +42,21 @@ export function useCobrosGuardados({ almacen }: Panel, entregadorId: string): vo
     [almacen],
   );
 }
+
+/**
+ * On top of what the device has: another window may have entered something at other doors. Answers whether the device
+ * has kept it.
+ */
+function guardar(entregadorId: string, cobros: readonly Cobro[], antes: readonly Cobro[]): boolean {
+  const deAqui = new Set([...cobros, ...antes].map(idDePedido));
+  const deOtras = leerCobrosGuardados(entregadorId).filter((cobro) => !deAqui.has(idDePedido(cobro)));
+  const texto = JSON.stringify([...deOtras, ...cobros]);
+  const lugar = { scopeUser: entregadorId };
+  writeScopedItem(CLAVE, texto, lugar);
+  return readScopedItem(CLAVE, lugar) === texto;
+}
+
+const idDePedido = ({ pedidoEnEntrega: { id } }: Cobro) => id;
 
 /** It was written here; only a cut record is none. */
 function esCobro(valor: unknown): valor is Cobro {
