@@ -8,7 +8,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { iniciarRuta, prepararEntrega, retomarEntrega, tomarTelefono } from "./entregas/telefono";
+import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
@@ -172,14 +172,31 @@ test("orders made where there is no signal arrive once, at the price and with th
   setServerClock(0);
 });
 
+test("a page that closes while an order is on its way opens at the seller's day, and the order is there once", async () => {
+  const antes = (await facturas()).length;
+  await abrirPedido(/^Rapitienda San Simón/);
+  await agregarProducto(page, "panela");
+  red.colgar({ llega: true });
+  await boton("FACTURAR").click();
+  await expect.poll(async () => (await facturas()).length).toBe(antes + 1);
+  await page.close();
+  red.reponer();
+  await abrirAplicacion();
+  await responder(page, /^Pedidos enviados: FV-\d+\.$/, "Entendido");
+  await page.getByRole("heading", { name: /^Hola/ }).waitFor();
+  expect(await facturas()).toHaveLength(antes + 1);
+});
+
 test("what a driver enters at two doors without signal waits on his phone, and nobody's money is forgotten", async () => {
   const pedidos = [
     await empresa.facturar(clienteId(0), [["PAN-1K", 3]]),
     await empresa.facturar(clienteId(1), [["PAN-1K", 2]]),
+    await empresa.facturar(clienteId(2), [["PAN-1K", 1]]),
   ];
   await empresa.despachar(pedidos);
   const telefono = await tomarTelefono(browser, empresa, { instalada: true });
   const suya = telefono.page;
+  const suyo = (name: string) => suya.getByRole("button", { name, exact: true });
   await iniciarRuta(suya);
   telefono.red.cortar();
   await suya.reload();
@@ -204,9 +221,31 @@ test("what a driver enters at two doors without signal waits on his phone, and n
   });
   telefono.red.reponer();
   await responder(suya, /Doña Rosa.* ya no está en tu ruta\. Si recibiste \$ 13\.800/, "Entendido");
-  await retomarEntrega(suya, "El Vergel", "COBRAR 20.700");
-  const { registroEntrega } = await empresa.leer("pedidos", pedidos[0] ?? "");
-  expect(registroEntrega).toMatchObject({ recaudo: { montoEfectivo: 20_700 } });
+
+  // The signal hangs when he finalises: he goes on to the next door, and isn't told there that this one is done.
+  await tarjeta(suya, "El Vergel").getByRole("button", { name: "Entregar" }).click();
+  await suyo("CONTINUAR").click();
+  telefono.red.colgar({ llega: true });
+  await suyo("FINALIZAR ENTREGA").click();
+  await responder(suya, "COBRAR 20.700", "Confirmar");
+  await suya.goBack();
+  await suya.goBack();
+  await prepararEntrega(suya, "Granero La Esquina", { efectivo: 6_900 });
+  await suya.getByText("todavía se envía la entrega anterior").waitFor();
+  await responder(suya, /El Vergel: Se perdió la conexión/, "Entendido");
+  telefono.red.reponer();
+  await responder(suya, /El Vergel: Entrega registrada\./, "Entendido");
+  await suyo("FINALIZAR ENTREGA").click();
+  await responder(suya, "COBRAR 6.900", "Confirmar");
+  await responder(suya, /^Entrega registrada\.$/, "Entendido");
+  for (const [pedido = "", montoEfectivo] of [
+    [pedidos[0], 20_700],
+    [pedidos[2], 6_900],
+  ] as const) {
+    expect(await empresa.leer("pedidos", pedido)).toMatchObject({
+      registroEntrega: { recaudo: { montoEfectivo } },
+    });
+  }
   expect(await relacionesRotas(server.host().store)).toEqual([]);
   await telefono.cerrar();
 });

@@ -5,19 +5,23 @@ import { holdSessionDuring } from "../shell/busySession";
 const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
   // Somebody is waiting with the form open, and can type the name himself.
   consultarIdentificacionRues: 15_000,
-  // Where the signal is too weak for an answer nobody stands before his client for long: both may be sent again.
+  // Where the signal is too weak for an answer nobody stands before his client for long: all these may be sent again.
   crearPedidoSeguro: 20_000,
   registrarNoVentaMercaderista: 20_000,
+  registrarEntregaSeguro: 20_000,
 };
+/** At the counter the same holds for whatever changes something, and for the question what became of it. */
+const COUNTER_MS = 20_000;
 
 /** Calls a named function of the server. Fails with its code and its sentence for the user. */
 export async function callServer<Name extends keyof ServerFunctions>(
   name: Name,
   request: ServerFunctions[Name]["request"],
 ): Promise<ServerFunctions[Name]["answer"]> {
-  const timeoutMs = TIMEOUTS_MS[name];
+  const reads = onlyReads(name, request);
+  const timeoutMs = name === "operarPuntoVenta" && !reads ? COUNTER_MS : TIMEOUTS_MS[name];
   const call = () => backendFunctions.call(name, quitarIndefinidos(request), timeoutMs ? { timeoutMs } : {});
-  const answer = await (onlyReads(name, request) ? call() : holdSessionDuring(call));
+  const answer = await (reads ? call() : holdSessionDuring(call));
   // The server keeps its side of the table: this is the one place that takes its word for it.
   return answer as ServerFunctions[Name]["answer"];
 }

@@ -11,6 +11,8 @@ export interface Red {
   reponer(): void;
   /** What comes from the server takes its time from now on. */
   frenar(bytesPorSegundo: number): void;
+  /** The signal is too weak: nothing fails, and nothing comes. `llega`: what the device sends still arrives. */
+  colgar(como?: { llega: boolean }): void;
   cerrar(): Promise<void>;
 }
 
@@ -21,6 +23,16 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
   let velocidad = Number.POSITIVE_INFINITY;
   /** All connections of the device share its line. */
   let libreDesde = 0;
+  let colgada: "no" | "respuestas" | "todo" = "no";
+  const atascados = new Set<() => void>();
+  /** Holds back what passes for as long as it hangs. */
+  const compuerta = (pasa: () => boolean) =>
+    new Transform({
+      transform(trozo: Buffer, _codificacion, seguir) {
+        if (pasa()) seguir(null, trozo);
+        else atascados.add(() => seguir(null, trozo));
+      },
+    });
   const lento = () =>
     new Transform({
       highWaterMark: 1024,
@@ -39,8 +51,12 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
       [upstream, device],
     ] as const) {
       sockets.add(from);
-      if (from === upstream) from.pipe(lento()).pipe(to);
-      else from.pipe(to);
+      if (from === upstream)
+        from
+          .pipe(lento())
+          .pipe(compuerta(() => colgada === "no"))
+          .pipe(to);
+      else from.pipe(compuerta(() => colgada !== "todo")).pipe(to);
       from.on("error", () => to.destroy());
       from.on("close", () => {
         sockets.delete(from);
@@ -62,6 +78,12 @@ export async function tenderRed(serverUrl: string): Promise<Red> {
     cortar,
     reponer: () => {
       cortada = false;
+      colgada = "no";
+      for (const soltar of atascados) soltar();
+      atascados.clear();
+    },
+    colgar: ({ llega } = { llega: false }) => {
+      colgada = llega ? "respuestas" : "todo";
     },
     frenar: (bytesPorSegundo) => {
       velocidad = bytesPorSegundo;

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useLayoutEffect, useState } from "react";
 import { useTodayKey } from "../../data";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
 import { ModuloVendedor, ProveedorRutaVendedor } from "../../vendedor";
@@ -11,10 +11,17 @@ import { propsVendedor } from "./propsVendedor";
 /** The seller's module over its part of the shared data. */
 export default function Vendedor() {
   const conSesion = useRaiz(({ sesion }) => sesion.sesion !== null);
-  useEffect(seguirPantallaVendedor, []);
+  // Nothing is drawn before it is known where he left off: he would see his first screen, and then another.
+  const [seSabeDonde, setSeSabeDonde] = useState(false);
+  useLayoutEffect(() => {
+    const dejar = seguirPantallaVendedor();
+    setSeSabeDonde(true);
+    return dejar;
+  }, []);
   useState(adelantarTarjetas);
   return (
-    conSesion && (
+    conSesion &&
+    seSabeDonde && (
       <Historia>
         <RutaDelDia>
           <ModuloVendedor />

@@ -69,14 +69,16 @@ export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
 
   const enviado = panel.requestIdsEntrega.get(pedidoId)?.registro;
   const suyo = cobroDe(estado, pedidoId);
+  const registrada = (queSeRegistro: string) =>
+    showSuccess(deQuien(panel, { pedidoId, clienteNombre: gestionado.clienteNombre ?? "" }, queSeRegistro));
   const enLaPuerta = suyo !== undefined && suyo === cobroALaVista(panel);
   const recibido = suyo ? sumarRecaudo(importesDeCobro(suyo)) : 0;
   panel.requestIdsEntrega.delete(pedidoId);
   panel.despachar({ tipo: "cobroResuelto", pedidoId });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
-    showSuccess(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
+    registrada(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
   } else if (suyo && esLoAnotado(suyo, gestionado.registroEntrega)) {
-    showSuccess(ENTREGA_REGISTRADA);
+    registrada(ENTREGA_REGISTRADA);
   } else if (enLaPuerta || recibido > 0 || enviado) {
     const resto = "ya fue gestionado. Revisa su estado en la ruta.";
     const dinero = recibido > 0 ? ` Habías anotado ${importe(recibido)}.` : "";
@@ -84,6 +86,17 @@ export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
     else addWarning(`El pedido de ${gestionado.clienteNombre || "este cliente"} ${resto}${dinero}`);
   }
   return true;
+}
+
+/** Whoever is at the next door already has to hear which client it is about: he would take it for this one. */
+export function deQuien(
+  panel: Panel,
+  { pedidoId, clienteNombre }: Pick<RegistroEntrega, "pedidoId" | "clienteNombre">,
+  texto: string,
+): string {
+  const { cobro } = panel.estado();
+  const enOtraPuerta = cobro !== null && cobro.pedidoEnEntrega.id !== pedidoId;
+  return enOtraPuerta ? `${clienteNombre || "Otro cliente"}: ${texto}` : texto;
 }
 
 /** The phone closed the page while the delivery was on its way: nobody but the entries here knows what was sent. */

@@ -228,9 +228,15 @@ test("who hears no answer, and whose order has left meanwhile, isn't told to sen
 });
 
 test.each<[caso: string, code: string, dice: string, mientras?: () => void]>([
+  ["it is booked", "", "Tienda Rosa: Entrega registrada."],
   ["its answer is lost", "functions/unavailable", "Tienda Rosa: Se perdió la conexión"],
   ["it is refused", "functions/failed-precondition", "ERROR GUARDANDO ENTREGA Tienda Rosa: No."],
-  ["its answer is lost and the route shows it", "functions/unavailable", ENTREGA_REGISTRADA, recibirEnviado],
+  [
+    "its answer is lost and the route shows it",
+    "functions/unavailable",
+    "Tienda Rosa: Entrega registrada.",
+    recibirEnviado,
+  ],
   [
     "its answer is lost and its order has gone",
     "functions/unavailable",
@@ -250,7 +256,8 @@ test.each<[caso: string, code: string, dice: string, mientras?: () => void]>([
     fake.answer = () => {
       abrir(1);
       mientras?.();
-      throw failure(code, "No.");
+      if (code) throw failure(code, "No.");
+      return { registroEntregaId: "r1", repetido: false };
     };
     registrarEntrega(panel, quien, cuentasRecaudo);
     await aceptar();
@@ -260,7 +267,8 @@ test.each<[caso: string, code: string, dice: string, mientras?: () => void]>([
 );
 
 function recibirEntregado(registroEntrega?: RegistroEntrega): void {
-  const entregado = unPedidoDeRuta("a", { estado: "ENTREGADO", registroEntrega }, 2);
+  const clienteNombre = "Tienda Rosa";
+  const entregado = unPedidoDeRuta("a", { clienteNombre, estado: "ENTREGADO", registroEntrega }, 2);
   recibirPedidosRuta(panel, [entregado, unPedidoDeRuta("b"), unPedidoDeRuta("c")], true);
 }
 

@@ -11,7 +11,7 @@ import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
 import { puedeAbrirEntrega } from "./estado";
 import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar, tienePermiso } from "./guardia";
-import { dejarCobroResuelto, ENTREGA_REGISTRADA, NOVEDAD_REGISTRADA } from "./interrupciones";
+import { dejarCobroResuelto, deQuien, ENTREGA_REGISTRADA, NOVEDAD_REGISTRADA } from "./interrupciones";
 import type { Panel } from "./panel";
 
 /** A visit at a client's door: open it, book what was delivered, or why nothing was. */
@@ -105,22 +105,19 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
     if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
     panel.despachar({ tipo: "envioFallido" });
     if (dejarCobroResuelto(panel, pedidoId)) return;
-    const { cobro: abierto, manifiestoActivo } = panel.estado();
-    // Whoever is at the next door already has to hear which client it is about.
-    const enOtraPuerta = abierto !== null && abierto.pedidoEnEntrega.id !== pedidoId;
-    const deQuien = enOtraPuerta ? `${registro.clienteNombre}: ` : "";
-    if (!leavesOutcomeOpen(error)) visita.fallo(`${deQuien}${mensajeDe(error)}`);
+    const { manifiestoActivo } = panel.estado();
+    if (!leavesOutcomeOpen(error)) visita.fallo(deQuien(panel, registro, mensajeDe(error)));
     // Its order has left the route meanwhile: it can't be sent again.
     else if (!manifiestoActivo?.pedidosIds?.includes(pedidoId)) {
       showWarning(avisoPedidoFuera(registro, registro.recaudo.monto));
-    } else showWarning(`${deQuien}${SIN_CONFIRMAR}`);
+    } else showWarning(deQuien(panel, registro, SIN_CONFIRMAR));
     return;
   }
   panel.requestIdsEntrega.delete(pedidoId);
   const { estadoFinal: estadoDetallado, recaudo } = registro;
   const resultado = { estado: visita.estado(registro), estadoDetallado, total: visita.total, recaudo };
   panel.despachar({ tipo: "visitaRegistrada", pedidoId, resultado });
-  showSuccess(visita.exito);
+  showSuccess(deQuien(panel, registro, visita.exito));
 }
 
 function visitaDe({ pedidoEnEntrega, lineasEntrega }: Cobro, { id, nombre }: Entregador) {

@@ -11,6 +11,8 @@ import styles from "./encuesta.module.css";
 
 const ESTRELLAS = [1, 2, 3, 4, 5];
 
+const OTRA_EN_CAMINO = "Espera un momento: todavía se envía la entrega anterior.";
+
 interface Props {
   cobro: Cobro;
   cuentasRecaudo: CuentasTesoreria;
@@ -62,11 +64,11 @@ export function PantallaEncuestaNps({ cobro: { calificacionNps }, cuentasRecaudo
             disabled={guardando || calificacionNps === 0 || !confirmada}
             onClick={() => registrarEntrega(panel, quien, cuentasRecaudo)}
           >
-            {guardando ? "Finalizando..." : "FINALIZAR ENTREGA"}
+            {enCamino ? "Finalizando..." : "FINALIZAR ENTREGA"}
           </Boton>
         </div>
         <p className={styles.espera} role="status">
-          {!confirmada && RUTA_SIN_CONFIRMAR}
+          {confirmada ? guardando && !enCamino && OTRA_EN_CAMINO : RUTA_SIN_CONFIRMAR}
         </p>
       </Tarjeta>
     </div>
