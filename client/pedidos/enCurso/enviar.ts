@@ -66,7 +66,8 @@ export type Resultado =
   | { tipo: "yaExistia"; hallado: Hallado }
   | { tipo: "sinRespuesta" }
   | { tipo: "sinGuardar" }
-  | { tipo: "rechazado"; error: unknown };
+  /** `llego`: it had been stored, and the office voided it. */
+  | { tipo: "rechazado"; error: unknown; llego?: true };
 
 /** `vigente`: the stored order as the device has it now; null for a new one. */
 export async function enviar(
@@ -130,7 +131,7 @@ async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
   if (anulado) {
     // Whoever still wants it sends another one: the first has been answered for.
     enCurso.cambiar({ requestId: newClientRequestId(), enviado: false });
-    return { tipo: "rechazado", error: new RuleFailure(seAnulo(numero)) };
+    return { tipo: "rechazado", error: new RuleFailure(seAnulo(numero)), llego: true };
   }
   if (conOtrosDatos) return { tipo: "yaExistia", hallado: { pedidoId, numero, updatedAtMs, pago } };
   return confirmar(enCurso, pedido, { numero, ediciones: 0 });

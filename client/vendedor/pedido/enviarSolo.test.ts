@@ -108,6 +108,17 @@ test("what waits goes in its order when the network is back, as it was to be pai
   expect(enviados()).toHaveLength(antes);
 });
 
+test("one that had arrived before the office voided it isn't said to have stayed here", async () => {
+  conPorEnviar("C1");
+  fake.answer = () => ({ ...numerar("C1"), anulado: true });
+  tryNetworkNow();
+  await expect
+    .poll(() => avisos)
+    .toEqual([
+      expect.stringMatching(/^Tienda C1Este pedido había llegado con el número FV-C1, y la oficina/),
+    ]);
+});
+
 test("what came back keeps the moment of its price once: refused again, it is priced anew", async () => {
   fake.answer = () => {
     throw failure("functions/failed-precondition", "Supera el cupo.");

@@ -125,7 +125,7 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
     if (motivo === null) return;
     if (motivo !== "") {
       enCurso.cambiar({ porEnviar: null, devuelto: motivo });
-      const noSeEnvio = resultado.tipo === "rechazado" ? "El pedido no se envió. " : "";
+      const noSeEnvio = resultado.tipo === "rechazado" && !resultado.llego ? "El pedido no se envió. " : "";
       addWarning(`${noSeEnvio}${motivo}`, borrador.clienteNombre);
     } else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
   }
