@@ -75,21 +75,28 @@ test("money that a client paid on the spot is reported once, also when the answe
   expect([verificado, mas]).toEqual([enviado, []]);
 });
 
-test("a client whose debt couldn't be read doesn't pass for one who owes nothing", async () => {
-  let sinRed = true;
-  fake.answer = () => {
-    if (sinRed) throw failure("functions/unavailable", "Sin conexión.");
-    return DEUDA;
-  };
-  mostrar();
-  const aviso = await screen.findByRole("alert");
-  expect(aviso.textContent).toBe("No se pudo consultar la deuda del cliente.");
-  // Coming back to the page asks again.
-  sinRed = false;
-  fireEvent.focus(window);
-  await screen.findByRole("button", { name: /Ver saldo pendiente/ });
-  expect(screen.queryByRole("alert")).toBeNull();
-});
+test.each([
+  ["owes something", DEUDA, { name: /Ver saldo pendiente/ }],
+  ["owes nothing", { ...DEUDA, saldoPendiente: 0, cantidad: 0, facturas: [] }, null],
+])(
+  "a client whose debt couldn't be read doesn't pass for one without, also if he %s",
+  async (_caso, deuda, boton) => {
+    let sinRed = true;
+    fake.answer = () => {
+      if (sinRed) throw failure("functions/unavailable", "Sin conexión.");
+      return deuda;
+    };
+    mostrar();
+    const aviso = await screen.findByRole("alert");
+    expect(aviso.textContent).toBe("No se pudo consultar la deuda del cliente.");
+    // Coming back to the page asks again.
+    sinRed = false;
+    fireEvent.focus(window);
+    // The answer takes the line of the notice: what stands below stays where it is.
+    await (boton ? screen.findByRole("button", boton) : screen.findByText("No hay saldo pendiente."));
+    expect(screen.queryByRole("alert")).toBeNull();
+  },
+);
 
 test("a next page that can't be read says so, and can be asked for again", async () => {
   let sinRed = true;

@@ -28,8 +28,8 @@ interface Props {
 }
 
 /**
- * Tells whoever sells to a client that he still owes money, and takes note of what he pays on the spot. Nothing shows
- * for a client who owes nothing.
+ * Tells whoever sells to a client that he still owes money, and takes note of what he pays on the spot. For a client who
+ * owes nothing nothing shows, unless that couldn't be read at first.
  */
 export function SaldoPendienteCliente(props: Props) {
   const puedeVer = usePermissions().hasAny(PERMISOS);
@@ -57,6 +57,9 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
   const [fallida, setFallida] = useState(false);
   if (!loading && fallida !== (error !== undefined)) setFallida(error !== undefined);
   const saldo = primera?.saldoPendiente ?? 0;
+  // What was said once keeps its line: when the signal returns nothing moves under the seller's finger.
+  const [conLinea, setConLinea] = useState(false);
+  if (fallida && !primera && !conLinea) setConLinea(true);
   const reportando = permitirReporte && (pendiente !== null || reportada !== null);
 
   const reporte = {
@@ -92,6 +95,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
           </button>
         </div>
       )}
+      {conLinea && primera && saldo === 0 && <div>{NADA_PENDIENTE}</div>}
       <AdminModal open={abierto} onClose={cerrar} title="Saldo pendiente" maxWidth="850px" useSheetMobile>
         <div className={styles.dialogo}>
           {primera && <Totales saldo={primera} />}
@@ -125,7 +129,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
           {!reportando && (
             <>
               {loading && !filas && <Vacia>Consultando saldo actual…</Vacia>}
-              {primera?.cantidad === 0 && !loading && <Vacia>No hay saldo pendiente.</Vacia>}
+              {primera?.cantidad === 0 && !loading && <Vacia>{NADA_PENDIENTE}</Vacia>}
               {filas && filas.length > 0 && (
                 <FacturasPendientes
                   facturas={filas}
@@ -158,6 +162,7 @@ function Totales({ saldo }: { saldo: Pick<SaldoComercial, "saldoPendiente" | "sa
   );
 }
 
+const NADA_PENDIENTE = "No hay saldo pendiente.";
 const SIN_DEUDA = "No se pudo consultar la deuda del cliente.";
 
 function textoDeFallo(error: unknown): string {
