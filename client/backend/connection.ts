@@ -126,13 +126,13 @@ export class LiveConnection {
     const wasAway = this.failures > 0;
     this.forgetFailures();
     this.awaitSilence();
+    const isPong = message.type === "pong";
+    // Nobody asked for other messages; but a connection on which one could take longer is given up.
+    const waited = isPong ? performance.now() - this.askedAt : this.times.silenceMs + this.times.answerMs;
+    this.clock.heard(message.time, waited);
+    // With the clock right: what waited for the network says on which day it was.
     if (wasAway) announceReturn();
-    if (message.type === "pong") {
-      this.clock.heard(message.time, performance.now() - this.askedAt);
-      return;
-    }
-    // Nobody asked for this message; but a connection on which one could take longer is given up.
-    this.clock.heard(message.time, this.times.silenceMs + this.times.answerMs);
+    if (isPong) return;
     const listener = this.listeners.get(message.listener);
     if (!listener) return;
     if (message.type === "snapshot") {

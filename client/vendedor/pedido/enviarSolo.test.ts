@@ -2,6 +2,7 @@
 import "fake-indexeddb/auto";
 import { renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
@@ -14,6 +15,7 @@ import {
   usePedidosEnCurso,
 } from "./borradores";
 import { useEnvioSolo } from "./enviarSolo";
+import { cargarNoVentas, guardarNoVenta } from "./noVentas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -106,6 +108,36 @@ test("what waits goes in its order when the network is back, as it was to be pai
   tryNetworkNow();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(enviados()).toHaveLength(antes);
+});
+
+test("what waits is tried again although nothing says that the network is back", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  conPorEnviar("C1");
+  tryNetworkNow();
+  await expect.poll(enviados).toEqual(["C1"]);
+  // The live connection stood all the time: only this request had failed.
+  fake.answer = () => numerar("C1");
+  await vi.advanceTimersByTimeAsync(20_000);
+  await expect.poll(() => avisos).toEqual(["Pedidos enviados: FV-C1."]);
+  await vi.advanceTimersByTimeAsync(400_000);
+  expect(enviados()).toEqual(["C1", "C1"]);
+  vi.useRealTimers();
+});
+
+test("a visit of a phone whose clock ran ahead is of today", async () => {
+  const hoy = diaEnBogota(Date.now());
+  cargarNoVentas();
+  for (const [requestId, fecha] of [
+    ["ayer", sumarDias(hoy, -1)],
+    ["mañana", sumarDias(hoy, 1)],
+  ] as const) {
+    const visita = { clienteId: requestId, clienteNombre: requestId, motivo: "Cerrado", comentario: "" };
+    guardarNoVenta({ ...visita, requestId, fecha, hora: "10:00" });
+  }
+  fake.answer = () => ({ visita: { id: "V1" } });
+  tryNetworkNow();
+  await expect.poll(() => avisos).toEqual(["Visitas sin venta registradas: ayer, mañana."]);
+  expect(fake.calls.map(({ request }) => request.fecha)).toEqual([sumarDias(hoy, -1), hoy]);
 });
 
 test("one that had arrived before the office voided it isn't said to have stayed here", async () => {

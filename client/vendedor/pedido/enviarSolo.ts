@@ -1,5 +1,8 @@
 import { useEffect, useEffectEvent } from "react";
+import { diaEnBogota } from "#domain/tiempo";
 import { onNetworkReturn } from "../../base/network";
+import { growingDelay } from "../../base/waiting";
+import { serverNow } from "../../data";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
 import { failureCode, leavesOutcomeOpen, registrarNoVenta, sessionScope } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -25,16 +28,38 @@ interface Vendedor extends Pick<EnCurso, "alNumerar"> {
 /** What a seller's own touch is sending at this moment: orders by their key, visits by their request. */
 export const enSusManos = new Set<string>();
 
-/** Sends what waits for the network: when the module opens, and whenever the network may be back. */
+/** Also where nothing says that the network is back: a request may fail while the live connection stands. */
+const CADA_CUANTO = { first: 15_000, max: 300_000 };
+
+/** Sends what waits for the network: when the module opens, whenever the network may be back, and now and then. */
 export function useEnvioSolo(vendedor: Vendedor): void {
   // He may be at another screen when the answer comes.
   const alLlegarAbierto = useEffectEvent(() => vendedor.alLlegarAbierto());
-  const enviarlo = useEffectEvent(
-    () => void enviarLoQueEspera({ ...vendedor, alLlegarAbierto: () => alLlegarAbierto() }),
+  const enviarlo = useEffectEvent(() =>
+    enviarLoQueEspera({ ...vendedor, alLlegarAbierto: () => alLlegarAbierto() }),
   );
   useEffect(() => {
-    enviarlo();
-    return onNetworkReturn(() => enviarlo());
+    let otroIntento: ReturnType<typeof setTimeout> | undefined;
+    let enVano = 0;
+    let abierto = true;
+    const intentar = async () => {
+      clearTimeout(otroIntento);
+      await enviarlo();
+      clearTimeout(otroIntento);
+      if (!abierto || contarPorEnviar() === "") {
+        enVano = 0;
+        return;
+      }
+      otroIntento = setTimeout(() => void intentar(), growingDelay(enVano, CADA_CUANTO));
+      enVano += 1;
+    };
+    void intentar();
+    const olvidarRed = onNetworkReturn(() => void intentar());
+    return () => {
+      abierto = false;
+      clearTimeout(otroIntento);
+      olvidarRed();
+    };
   }, []);
 }
 
@@ -89,9 +114,12 @@ async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Pr
   for (const noVenta of useNoVentas.getState().porEnviar) {
     if (!sigueEl()) return false;
     if (enSusManos.has(noVenta.requestId)) continue;
-    const { clienteNombre, ...solicitud } = noVenta;
+    const { clienteNombre, fecha, ...solicitud } = noVenta;
+    // A phone may have run ahead while nobody put its clock right: no visit was made tomorrow.
+    const hoy = diaEnBogota(serverNow());
+    const esFutura = fecha > hoy;
     try {
-      await registrarNoVenta(solicitud);
+      await registrarNoVenta({ ...solicitud, fecha: esFutura ? hoy : fecha });
       visitas.push(clienteNombre);
     } catch (error) {
       if (sigueEsperando(error)) return false;
