@@ -31,6 +31,8 @@ export interface EstadoPanel {
   /** The order that was sent last. */
   pedidoEnviado: string;
   cerrandoJornada: boolean;
+  /** The route whose closing got no answer; empty for none. */
+  cierreSinRespuesta: string;
   clienteEnMapa: Cliente | null;
   /** The doors that are still to come, in their order, while the map shows them. */
   rutaEnMapa: readonly Cliente[] | null;
@@ -57,6 +59,7 @@ export const PANEL_INICIAL: EstadoPanel = {
   guardandoEntrega: false,
   pedidoEnviado: "",
   cerrandoJornada: false,
+  cierreSinRespuesta: "",
   clienteEnMapa: null,
   rutaEnMapa: null,
   clienteSeleccionado: null,

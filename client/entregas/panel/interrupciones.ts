@@ -19,6 +19,7 @@ export function recibirRutas(panel: Panel, manifiestos: readonly Manifiesto[], c
   const antes = panel.estado();
   const aLaVista = cobroALaVista(panel);
   panel.despachar({ tipo: "manifiestosRecibidos", manifiestos, confirmados });
+  avisarSiSeCerro(panel);
   const ahora = panel.estado();
   const interrumpida = aLaVista && !cobroALaVista(panel) && cobroDe(ahora, aLaVista.pedidoEnEntrega.id);
   if (interrumpida && !antes.guardandoEntrega) {
@@ -51,6 +52,18 @@ export function recibirPedidosRuta(
     } else if (recibido > 0) addWarning(avisoPedidoCambiado(cobro.pedidoEnEntrega, recibido));
   }
   olvidarSolicitudesResueltas(panel);
+}
+
+export const JORNADA_FINALIZADA = "JORNADA FINALIZADA";
+
+/** The day was closed although its answer was lost: its route has gone, and its person waits to hear why. */
+export function avisarSiSeCerro(panel: Panel): boolean {
+  const { estadoManifiestos, manifiestoActivo, cierreSinRespuesta } = panel.estado();
+  const seFue = estadoManifiestos === "ready" && manifiestoActivo?.id !== cierreSinRespuesta;
+  if (cierreSinRespuesta === "" || !seFue) return false;
+  panel.despachar({ tipo: "cierreSabido" });
+  showSuccess(JORNADA_FINALIZADA);
+  return true;
 }
 
 export const ENTREGA_REGISTRADA = "Entrega registrada.";

@@ -6,9 +6,15 @@ import {
 } from "#domain/entregas/ordenRuta";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { backendDb } from "../../data";
-import { finalizeDeliveryManifest, type Manifiesto, startDeliveryManifest } from "../../services";
+import {
+  finalizeDeliveryManifest,
+  leavesOutcomeOpen,
+  type Manifiesto,
+  startDeliveryManifest,
+} from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar } from "./guardia";
+import { avisarSiSeCerro, JORNADA_FINALIZADA } from "./interrupciones";
 import type { Panel } from "./panel";
 
 /** The day as a whole: start a route, bring its stops into a good order, close it. */
@@ -48,11 +54,12 @@ async function cerrarManifiesto(panel: Panel, manifiestoId: string): Promise<voi
   try {
     await finalizeDeliveryManifest(manifiestoId);
     panel.despachar({ tipo: "jornadaFinalizada" });
-    showSuccess("JORNADA FINALIZADA");
+    showSuccess(JORNADA_FINALIZADA);
   } catch (error) {
     console.error("[Entregador] Error cerrando la jornada:", error);
-    panel.despachar({ tipo: "cierreFallido" });
-    showError(mensajeDe(error) || "Error cerrando.");
+    const sinRespuesta = leavesOutcomeOpen(error) ? manifiestoId : "";
+    panel.despachar({ tipo: "cierreFallido", sinRespuesta });
+    if (!avisarSiSeCerro(panel)) showError(mensajeDe(error) || "Error cerrando.");
   }
 }
 

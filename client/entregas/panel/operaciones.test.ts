@@ -410,6 +410,32 @@ test("a closed day leaves the panel free for the next route; a refused one stays
   await expect.poll(() => panel.estado().manifiestoActivo).toBeNull();
 });
 
+test.each<[cuando: string, dice: string[], antes: boolean]>([
+  ["after its answer was lost", ["Sin conexión.", "JORNADA FINALIZADA"], false],
+  ["before its answer is lost", ["JORNADA FINALIZADA"], true],
+])("a day whose route closes %s is said to be closed", async (_cuando, dice, antes) => {
+  const dichos: string[] = [];
+  const callar = vi.fn();
+  alertDialogRef.current = {
+    show: (texto) => void dichos.push(texto),
+    add: callar,
+    confirm: (_texto, onConfirm) => onConfirm?.(),
+  };
+  const entregados = ["a", "b", "c"].map((id) => unPedidoDeRuta(id, { estado: "ENTREGADO" }, 2));
+  panel.despachar({ tipo: "pedidosRecibidos", pedidos: entregados, confirmados: true, momento: 1 });
+  const seCierra = () => recibirRutas(panel, [], true);
+  fake.answer = () => {
+    if (antes) seCierra();
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  finalizarJornada(panel, quien);
+  await expect.poll(() => dichos).toHaveLength(1);
+  vi.setSystemTime(ahora + 2000);
+  seCierra();
+  seCierra();
+  expect(dichos).toEqual(dice);
+});
+
 describe("ordering the route", () => {
   const orden = () =>
     panel

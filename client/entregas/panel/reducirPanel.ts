@@ -59,7 +59,8 @@ export type EventoPanel =
   | { tipo: "envioFallido" }
   | { tipo: "visitaRegistrada"; pedidoId: string; resultado: ResultadoVisita }
   | { tipo: "cierreIniciado" }
-  | { tipo: "cierreFallido" }
+  | { tipo: "cierreFallido"; sinRespuesta: string }
+  | { tipo: "cierreSabido" }
   | { tipo: "jornadaFinalizada" }
   | { tipo: "rutaOrdenada"; pedidos: readonly PedidoRuta[] }
   | { tipo: "arrastreIniciado"; posicion: number }
@@ -132,9 +133,11 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
     case "visitaRegistrada":
       return registrarVisita(estado, evento.pedidoId, evento.resultado);
     case "cierreIniciado":
-      return { ...estado, cerrandoJornada: true };
+      return { ...estado, cerrandoJornada: true, cierreSinRespuesta: "" };
     case "cierreFallido":
-      return { ...estado, cerrandoJornada: false };
+      return { ...estado, cerrandoJornada: false, cierreSinRespuesta: evento.sinRespuesta };
+    case "cierreSabido":
+      return { ...estado, cierreSinRespuesta: "" };
     case "jornadaFinalizada":
       return { ...estado, cerrandoJornada: false, manifiestoActivo: null, pedidosRuta: [] };
     case "rutaOrdenada":
