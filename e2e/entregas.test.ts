@@ -324,8 +324,13 @@ test("without signal the route and its orders can be read, also after the phone 
     await page.getByRole("button", { name: "Entrega", exact: true }).click();
   }
 
+  // Nothing moves under the thumb when the signal returns.
+  await sinSenal.waitFor();
+  const puerta = await tarjeta(page, "El Vergel").boundingBox();
   red.reponer();
   await page.locator('[aria-busy="false"]', { hasText: "Pedidos en cola" }).waitFor();
+  await sinSenal.waitFor({ state: "detached" });
+  expect(await tarjeta(page, "El Vergel").boundingBox()).toEqual(puerta);
   await retomarEntrega(page, "El Vergel", "COBRAR 156.000");
   expect(await dineroEn("1105")).toBe(3 * precio("ARZ-500"));
 });

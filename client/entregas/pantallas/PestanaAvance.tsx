@@ -11,7 +11,7 @@ import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import { TarjetaPedidoFinalizado } from "../tarjetas/TarjetaPedidoFinalizado";
 import styles from "./avance.module.css";
 import comunes from "./pantallas.module.css";
-import { RutaConfirmada } from "./RutaConfirmada";
+import { LineaDeRuta, RutaConfirmada } from "./RutaConfirmada";
 
 /** How every order of the route stands. Nothing can be changed here. */
 export function PestanaAvance() {
@@ -47,7 +47,7 @@ function Encabezado() {
       title="Avance de la ruta"
       subtitle={
         <span className={comunes.subtitulo}>
-          Consulta el estado de tus pedidos antes de cerrar la jornada
+          <LineaDeRuta>Consulta el estado de tus pedidos antes de cerrar la jornada</LineaDeRuta>
         </span>
       }
       icon={<ChartNoAxesColumn />}

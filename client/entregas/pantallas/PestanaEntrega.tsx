@@ -16,7 +16,7 @@ import { TarjetaPedidoPendiente } from "../tarjetas/TarjetaPedidoPendiente";
 import { CierreJornada } from "./CierreJornada";
 import { nombreDePila } from "./PestanaInicio";
 import styles from "./pantallas.module.css";
-import { RutaConfirmada } from "./RutaConfirmada";
+import { LineaDeRuta, RutaConfirmada } from "./RutaConfirmada";
 
 /** The route in course: how the day goes, and the next doors. */
 export function PestanaEntrega({ incentivos }: { incentivos: readonly IncentiveRule[] }) {
@@ -69,7 +69,7 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
             Hola, {nombreDePila(quien.nombre)} <span aria-hidden="true">›</span>
           </>
         }
-        subtitle="Entregador · jornada activa"
+        subtitle={<LineaDeRuta>Entregador · jornada activa</LineaDeRuta>}
         variant="context"
         tone="green"
         headingLevel={1}

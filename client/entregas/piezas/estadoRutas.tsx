@@ -1,5 +1,4 @@
 import { CloudOff, RotateCw } from "lucide-react";
-import { diaEnBogota, horaEnBogota, horaEscrita, momentoEscrito } from "#domain/tiempo";
 import { joinClasses } from "../../ui/joinClasses";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "./Boton";
@@ -49,30 +48,13 @@ function BotonReintentar() {
   );
 }
 
-/** Stands over a route that the server doesn't confirm at this moment. */
-function AvisoSinSenal({ confirmadaEn }: { confirmadaEn: number }) {
-  const deHoy = diaEnBogota(confirmadaEn) === diaEnBogota(Date.now());
-  const cuando = deHoy
-    ? `a las ${horaEscrita(horaEnBogota(confirmadaEn))}`
-    : `el ${momentoEscrito(confirmadaEn)}`;
-  return (
-    <Tarjeta role="status" className={styles.sinSenal}>
-      <CloudOff size={20} aria-hidden="true" />
-      <p>Esperando conexión. Tu ruta se ve como estaba {cuando}</p>
-    </Tarjeta>
-  );
-}
-
-/** What stands in place of the route in course, or over it, while its data aren't confirmed. */
+/** What stands in place of the route in course while nothing is known of it, or over it when it couldn't be read. */
 export function RutaSinConfirmar() {
   const error = useEstadoPanel((estado) => estado.errorPedidosRuta);
-  const confirmadaEn = useEstadoPanel((estado) => estado.confirmadaEn);
   const fallaronManifiestos = useEstadoPanel((estado) => estado.estadoManifiestos === "error");
   const fallaronPedidos = useEstadoPanel((estado) => estado.estadoPedidosRuta === "error");
   if (fallaronManifiestos) return <TarjetaErrorRutas />;
-  if (!fallaronPedidos) {
-    return confirmadaEn ? <AvisoSinSenal confirmadaEn={confirmadaEn} /> : <TarjetaCargandoRutas />;
-  }
+  if (!fallaronPedidos) return <TarjetaCargandoRutas />;
   return (
     <TarjetaVacia role="alert" icono={<CloudOff aria-hidden="true" />} titulo={error}>
       <BotonReintentar />
