@@ -156,6 +156,7 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   await abrirTienda();
   const page = await atender(browser, tienda, tienda.cajera);
   await abrirCaja(page, { "$ 50.000,00": 1, "$ 10.000,00": 5 });
+  await irYVolverLaRed(page);
   let efectivo = 100_000;
   let vendido = 0;
   const salieron = new Map<string, number>();
@@ -341,6 +342,19 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
   expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
 });
+
+/** Neither moves a product under the cashier's finger. */
+async function irYVolverLaRed(page: Page): Promise<void> {
+  const catalogo = page.getByRole("region", { name: "Catálogo de productos" });
+  const lugar = () => catalogo.getByRole("button", { name: "Pan de molde" }).boundingBox();
+  const antes = await lugar();
+  await page.context().setOffline(true);
+  const sinRed = page.getByText(/^Se necesita internet/);
+  await sinRed.waitFor();
+  expect(await lugar()).toEqual(antes);
+  await page.context().setOffline(false);
+  await sinRed.waitFor({ state: "detached" });
+}
 
 /** What the printer gave out since it was looked at last. */
 async function enPapel(page: Page): Promise<string> {

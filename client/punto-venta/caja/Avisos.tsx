@@ -16,7 +16,7 @@ export function Avisos() {
   return (
     <>
       {!enLinea && (
-        <AvisoDeCaja icono={<CloudOff size={18} aria-hidden />}>
+        <AvisoDeCaja icono={<CloudOff size={18} aria-hidden />} pasaSolo>
           Se necesita internet para confirmar ventas y movimientos. El carrito permanece abierto mientras
           recuperas la conexión.
         </AvisoDeCaja>
@@ -34,6 +34,7 @@ export function AvisoDeCaja({
   icono = <TriangleAlert size={18} aria-hidden />,
   tono = "atencion",
   rol = "status",
+  pasaSolo = false,
 }: {
   titulo?: string;
   children?: ReactNode;
@@ -41,9 +42,11 @@ export function AvisoDeCaja({
   icono?: ReactNode;
   tono?: "atencion" | "error" | "pendiente";
   rol?: "status" | "alert";
+  /** It comes and goes with the network: below the sale, where it moves no product under a finger. */
+  pasaSolo?: boolean;
 }) {
   return (
-    <div className={joinClasses(styles.aviso, styles[tono])} role={rol}>
+    <div className={joinClasses(styles.aviso, styles[tono], pasaSolo && styles.pasaSolo)} role={rol}>
       {icono}
       <div className={styles.textoAviso}>
         {titulo && <strong>{titulo}</strong>}
@@ -101,6 +104,7 @@ function ErrorDeCarga() {
     <AvisoDeCaja
       tono="error"
       rol="alert"
+      pasaSolo
       acciones={
         <BotonAccion disabled={cargando} onClick={() => reintentarCarga(mostrador)}>
           Reintentar
