@@ -787,6 +787,21 @@ test("who only counts, or only sets costs, saves that, and describes no product"
   expect(await save("productos:ver", {})).toBe("permission-denied");
 });
 
+test("who only describes new products enters them, and none of their figures", async () => {
+  const describer = await somebody(["productos:crear"]);
+  const enter = (sku: string, data: Data) =>
+    write(describer, {
+      type: "create",
+      collection: "productos",
+      id: sku,
+      data: { sku, nombre: sku, activo: true, ...data },
+    });
+  expect(await enter("N1", { stock_disponible: 0 })).toBe("ok");
+  expect(await enter("N2", { stock_disponible: 4 })).toBe("permission-denied");
+  expect(await enter("N3", { costo: 4 })).toBe("permission-denied");
+  expect(await enter("N4", { precios: { General: { precio_base: 4 } } })).toBe("permission-denied");
+});
+
 test("the stock of a product is a number, and its warehouses add up", async () => {
   await seed("productos", { B1: { sku: "B1", stock_disponible: "12", nombre: "Café" } });
   const save = (data: Data) => write(admin, update("productos", "B1", data));

@@ -29,7 +29,8 @@ export const productos: WriteGuard = async (change, context) => {
   if (!before) actor.require(["productos:crear"]);
   else actor.require(describes ? ["productos:editar"] : PERMISOS_DE_PRODUCTO);
   for (const [field, permission] of Object.entries(FIELD_RIGHTS)) {
-    if (changed.has(field)) actor.require([permission]);
+    // A new product begins with nothing, and nobody has counted that.
+    if (changed.has(field) && (before || !isNothing(after[field]))) actor.require([permission]);
   }
   await requireOwnCode(change, context);
   requireFigures(before, after, changed);
@@ -136,6 +137,10 @@ function wrongStock(): Refusal {
 function isPrice(price: Value, isKnown: boolean): boolean {
   const base = isFields(price) ? (price.precio_base ?? 0) : price;
   return (isKnown || typeof base === "number") && isQuantity(base) && aNumero(base) >= 0;
+}
+
+function isNothing(value: Value | undefined): boolean {
+  return isFields(value) ? Object.values(value).every(isNothing) : aNumero(value) === 0;
 }
 
 function isQuantity(value: Value | undefined): boolean {
