@@ -66,7 +66,7 @@ export default function Pedidos() {
           : {
               title: "Pedidos",
               subtitle: `Facturas de la empresa, las más recientes primero${sinRed}`,
-              mobileSubtitle: sinRed ? `Facturas${sinRed}` : "Las más recientes",
+              mobileSubtitle: sinRed ? "Sin conexión" : "Las más recientes",
             })}
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}

@@ -112,7 +112,12 @@ export function SeccionRecompensas({ vista }: { vista: VistaFidelizacion }) {
   ];
   return (
     <>
-      <Tabla etiqueta="Recompensas" columnas={columnas} filas={filas} />
+      <Tabla
+        etiqueta="Recompensas"
+        columnas={columnas}
+        filas={filas}
+        vacia={vista.datos !== undefined && "No hay recompensas."}
+      />
       <PanelCanje vista={vista} />
     </>
   );
