@@ -47,7 +47,7 @@ export function clavesDeFilas({ titulos, filas }: Tabla, columnas: readonly Titu
 
 /**
  * Reads the rows of a table by the titles of its columns. The first column of the list must be there. A cell that repeats
- * what is stored isn't read either: nobody would take it today, and a downloaded list must go in again.
+ * what is stored isn't read: older records hold what nobody could enter today, and a downloaded list must go in again.
  */
 export function leerFilas<Datos, Una extends Columna<Datos> = Columna<Datos>>(
   tabla: Tabla,
