@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import type { Json } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Failure, Filter, Query } from "#domain/protocol";
@@ -224,6 +225,18 @@ test.each(Object.entries(COLLECTIONS))("%s", async (collection, expected) => {
 test("the orders snapshot goes to those who may hold all orders", async () => {
   const path = "historical_snapshots/v2/default/pedidos/latest.manifest.json";
   expect(await allowed((person) => download(person, path))).toEqual([...copiaPedidos].sort());
+});
+
+test("whoever may change a setting may read it", async () => {
+  const unread: string[] = [];
+  for (const [id, permissions] of Object.entries(PERMISOS_DE_CONFIGURACION)) {
+    for (const permission of permissions) {
+      const { token } = await server.addPerson({ permissions: [permission] });
+      const answer = server.ask("get", { collection: "configuracion", id }, token);
+      await answer.catch(() => unread.push(`${permission}: ${id}`));
+    }
+  }
+  expect(unread).toEqual([]);
 });
 
 test("what belongs to somebody is read by filters that say so", async () => {
