@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } fro
 import type { Cliente } from "#domain/clientes/cliente";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
-import { esAgrupada } from "#domain/ofertas/lineaOferta";
+import { esAgrupada, ofertaDeGrupo } from "#domain/ofertas/lineaOferta";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,
@@ -204,7 +204,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     handleRemoveLine(posicion) {
       const quitada = ultimas.current[posicion];
       // A combo that was taken off doesn't come back with the next change.
-      if (quitada && esAgrupada(quitada)) elegir(elegidas.filter((id) => id !== quitada.oferta_aplicada_id));
+      if (quitada && esAgrupada(quitada)) elegir(elegidas.filter((id) => id !== ofertaDeGrupo(quitada)));
       cambiar(quitarLinea(ultimas.current, posicion, actual));
     },
     handleAddManualLine: (linea) => cambiar(agregarLinea(ultimas.current, linea, actual)),

@@ -41,6 +41,24 @@ export function esAgrupada(linea: LineaOferta): boolean {
   return esKit(linea) && Boolean(linea.oferta_aplicada_id);
 }
 
+/**
+ * The offer that put a combo or kit on the order. Another one may have lowered its price since, and stands on the line as
+ * the one that is applied.
+ */
+export function ofertaDeGrupo({
+  oferta_grupo_id: grupo = "",
+  oferta_aplicada_id: aplicada = "",
+}: LineaOferta): string {
+  return /^(.*):(?:agrupado|pague-lleve)$/.exec(grupo)?.[1]?.trim() || aplicada;
+}
+
+/** All offers without which a line wouldn't be what it is. */
+export function ofertasDeLinea(linea: LineaOferta): string[] {
+  const { oferta_aplicada_id: aplicada } = linea;
+  if (!aplicada) return [];
+  return esKit(linea) ? [...new Set([ofertaDeGrupo(linea), aplicada])] : [aplicada];
+}
+
 function teniaOferta({ descuento_oferta, oferta_aplicada_id }: LineaOferta): boolean {
   return Boolean(oferta_aplicada_id) || aNumero(descuento_oferta) !== 0;
 }

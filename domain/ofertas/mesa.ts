@@ -4,7 +4,14 @@ import { type Acuerdo, emparejar, esPropia, seVendeLoMismo } from "../pedidos/ac
 import { isGiftLine } from "../pedidos/lineas";
 import { aTexto } from "../texto";
 import { seGanaComprando } from "./comprasDeCliente";
-import { aplicarDescuentoOferta, esAgrupada, idDeEstrategia, type LineaOferta } from "./lineaOferta";
+import {
+  aplicarDescuentoOferta,
+  esAgrupada,
+  idDeEstrategia,
+  type LineaOferta,
+  ofertaDeGrupo,
+  ofertasDeLinea,
+} from "./lineaOferta";
 import type { EstrategiaComercial, OfertaAcordada } from "./registros";
 
 /**
@@ -63,14 +70,14 @@ export function aplicarConAcuerdo(
   const acordadas = acuerdo.ofertas.filter(({ oferta }) => idDeEstrategia(oferta) === id);
   const comoEsHoy = (cuenta: Lectura["cuenta"] = () => true) =>
     hoy !== undefined && intentar({ oferta: hoy, esAcordada: false, cuenta });
-  const estaba = acuerdo.lineas.some(({ oferta_aplicada_id: suya }) => suya === id);
+  const estaba = acuerdo.lineas.some((linea) => ofertasDeLinea(linea).includes(id));
   if (!estaba && acordadas.length === 0) {
     comoEsHoy();
     return null;
   }
 
   const conjunto = acuerdo.lineas.find(
-    (linea) => linea.oferta_aplicada_id === id && esAgrupada(linea) && linea.esBonificacion !== true,
+    (linea) => esAgrupada(linea) && ofertaDeGrupo(linea) === id && linea.esBonificacion !== true,
   );
   if (conjunto) {
     const oferta = acordadas.at(-1)?.oferta;
@@ -136,7 +143,7 @@ export function comoEstaba(
   const vendidas = lineas.filter((linea) => esPropia(linea) && !isGiftLine(linea));
   if (!seVendeLoMismo(propias, vendidas)) return null;
   const ofertas = oferta ? [oferta] : [];
-  const dadas = lineas.filter((linea) => linea.oferta_aplicada_id === id && !esPropia(linea));
+  const dadas = lineas.filter((linea) => !esPropia(linea) && ofertaDeGrupo(linea) === id);
   return [
     ...puestas.map((puesta) => {
       const { guardada, linea } = puesta;

@@ -9,6 +9,7 @@ import {
   type IndiceCatalogo,
   idDeEstrategia,
   type LineaOferta,
+  ofertaDeGrupo,
   reiniciarLineaOferta,
 } from "./lineaOferta";
 import { mecanicaDe } from "./mecanicas";
@@ -118,7 +119,8 @@ function dadaAntes(linea: LineaOferta, acuerdo: ContextoOferta["acuerdo"]): Line
   const { oferta_aplicada_id: oferta, oferta_grupo_id: grupo, sku } = linea;
   return (
     acuerdo?.lineas.find(
-      (una) => una.oferta_aplicada_id === oferta && una.oferta_grupo_id === grupo && una.sku === sku,
+      (una) =>
+        una.oferta_grupo_id === grupo && una.sku === sku && (grupo || una.oferta_aplicada_id === oferta),
     ) ?? null
   );
 }
@@ -154,7 +156,7 @@ function esDelMotor(linea: LineaOferta): boolean {
 function unidadesPorOferta(lineas: readonly LineaOferta[]): Map<string, number> {
   const unidades = new Map<string, number>();
   for (const linea of lineas) {
-    const { oferta_aplicada_id: oferta = "" } = linea;
+    const oferta = ofertaDeGrupo(linea);
     if (!esAgrupada(linea) || linea.esBonificacion === true) continue;
     unidades.set(oferta, (unidades.get(oferta) ?? 0) + Math.max(0, aNumero(linea.unidades)));
   }

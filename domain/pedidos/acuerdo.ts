@@ -1,3 +1,4 @@
+import { ofertasDeLinea } from "../ofertas/lineaOferta";
 import type { EstrategiaComercial, OfertaAcordada } from "../ofertas/registros";
 import { claveSku } from "../productos/producto";
 import { plegarCodigo } from "../texto";
@@ -18,7 +19,7 @@ export function acuerdoDe(
   ofertas: readonly EstrategiaComercial[],
 ): Acuerdo {
   const lineas = items.filter((linea) => claseDeLinea(linea) === "venta");
-  const nombradas = new Set(lineas.map(({ oferta_aplicada_id: id }) => id));
+  const nombradas = new Set(lineas.flatMap(ofertasDeLinea));
   const deHoy = () => ofertas.filter(({ id }) => id && nombradas.has(id)).map((oferta) => ({ oferta }));
   return { lineas, ofertas: ofertasAcordadas ?? deHoy() };
 }

@@ -1,7 +1,13 @@
 import { sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import type { ContextoOferta } from "../ofertas/contexto";
-import { descuentoManual, esAgrupada, reiniciarLineaOferta } from "../ofertas/lineaOferta";
+import {
+  descuentoManual,
+  esAgrupada,
+  ofertaDeGrupo,
+  ofertasDeLinea,
+  reiniciarLineaOferta,
+} from "../ofertas/lineaOferta";
 import { conto } from "../ofertas/mesa";
 import type { EstrategiaComercial } from "../ofertas/registros";
 import { claveSku, type Producto } from "../productos/producto";
@@ -171,7 +177,7 @@ function conSubtotal(linea: LineaPedido): LineaPedido {
 export function quitarLinea(lineas: Lineas, posicion: number, contexto: ContextoComposicion): LineaPedido[] {
   const quitada = lineas[posicion];
   if (!quitada) return [...lineas];
-  if (esAgrupada(quitada)) return quitarOferta(lineas, quitada.oferta_aplicada_id ?? "", contexto);
+  if (esAgrupada(quitada)) return quitarOferta(lineas, ofertaDeGrupo(quitada), contexto);
   return conOfertas(comoSeAcordo(lineas.toSpliced(posicion, 1), contexto), contexto, ofertasEn(lineas));
 }
 
@@ -191,7 +197,7 @@ export function probarOferta(
   id: string,
   contexto: ContextoComposicion,
 ): { lineas: LineaPedido[] } | { enLugarDe: string[] } {
-  const grupo = lineas.findIndex((linea) => linea.oferta_aplicada_id === id && esAgrupada(linea));
+  const grupo = lineas.findIndex((linea) => esAgrupada(linea) && ofertaDeGrupo(linea) === id);
   const conUnoMas = lineas.map((linea, i) =>
     i === grupo ? { ...linea, unidades: linea.unidades + 1 } : linea,
   );
@@ -207,14 +213,20 @@ export function probarOferta(
 
 export function quitarOferta(lineas: Lineas, id: string, contexto: ContextoComposicion): LineaPedido[] {
   const propias = lineas
-    .filter((linea) => linea.oferta_aplicada_id !== id || (!linea.esBonificacion && !esAgrupada(linea)))
-    .map((linea) => (linea.oferta_aplicada_id === id ? conSubtotal(reiniciarLineaOferta(linea)) : linea));
+    .filter((linea) => ofertaDeGrupo(linea) !== id || (!linea.esBonificacion && !esAgrupada(linea)))
+    .map((linea) => (linea.oferta_aplicada_id === id ? sinDescuentoDeOferta(linea) : linea));
   const elegidas = contexto.elegidas.filter((una) => una !== id);
   return conOfertas(propias, { ...contexto, elegidas });
 }
 
+/** A combo stays that of its own offer, and gets its price from it. */
+function sinDescuentoDeOferta(linea: LineaPedido): LineaPedido {
+  if (esAgrupada(linea)) return { ...linea, oferta_aplicada_id: ofertaDeGrupo(linea) };
+  return conSubtotal(reiniciarLineaOferta(linea));
+}
+
 export function ofertasEn(lineas: Lineas): string[] {
-  return [...new Set(lineas.flatMap(({ oferta_aplicada_id: id }) => (id ? [id] : [])))];
+  return [...new Set(lineas.flatMap(ofertasDeLinea))];
 }
 
 export function totalDeLineas(lineas: Lineas): number {

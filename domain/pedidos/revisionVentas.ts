@@ -2,7 +2,7 @@ import { cents, enCentavos } from "../dinero";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { enCifras } from "../numero";
 import type { ContextoOferta } from "../ofertas/contexto";
-import { descuentoManual } from "../ofertas/lineaOferta";
+import { descuentoManual, ofertasDeLinea } from "../ofertas/lineaOferta";
 import { comoSeLee, conto } from "../ofertas/mesa";
 import type { EstrategiaComercial, OfertaAcordada } from "../ofertas/registros";
 import { claveSku, type Producto } from "../productos/producto";
@@ -280,5 +280,5 @@ function esRegaladaOConjunto(linea: LineaPedido): boolean {
 }
 
 function ofertasDe(lineas: readonly LineaPedido[]): string[] {
-  return lineas.flatMap(({ oferta_aplicada_id: oferta }) => oferta ?? []);
+  return lineas.flatMap(ofertasDeLinea);
 }

@@ -2,6 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
 import { dependeDeCompras, productosQueDeciden, seGanaComprando } from "#domain/ofertas/comprasDeCliente";
+import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import { yaSeDioConOtros } from "#domain/ofertas/premiosPorCompras";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
@@ -135,7 +136,7 @@ export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Pr
 
 /** The offers that these lines name, as they read today. */
 async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promise<EstrategiaComercial[]> {
-  const nombradas = items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
+  const nombradas = items.flatMap(ofertasDeLinea);
   if (nombradas.length === 0) return [];
   const ofertas = await call.getMany("ofertas", nombradas);
   return [...ofertas].map(([id, data]) => comoRegistro<EstrategiaComercial>(id, data));

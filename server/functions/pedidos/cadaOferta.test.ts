@@ -7,6 +7,7 @@ import {
   type ContextoComposicion,
   cambiarLinea,
   ofertasEn,
+  quitarOferta,
   totalDeLineas,
 } from "#domain/pedidos/composicion";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
@@ -236,4 +237,36 @@ test.each(BENEFICIOS)("%s", async (nombre, estrategia_id, beneficio) => {
   await empresa.mover(pedidoId, "ANULADO");
   await empresa.mover(pedidoId, "FACTURADO");
   expect(await empresa.read("pedidos", String(pedidoId))).toMatchObject({ total: totalDeLineas(lineas) });
+  // What is given once is free for the next test.
+  await empresa.mover(pedidoId, "ANULADO");
+});
+
+const mercancia = (lineas: readonly LineaPedido[]) => lineas.map(({ sku, unidades }) => [sku, unidades]);
+
+test("each stays what it is beside a discount on the whole order, and is taken with it", async () => {
+  const ofertas = BENEFICIOS.map(([nombre, estrategia_id, beneficio]) => {
+    const id = nombre.replaceAll(" ", "-");
+    return { id, nombre, activo: true, estrategia_id, beneficio, fecha_inicio: diaEnBogota(Date.now()) };
+  });
+  for (const oferta of ofertas) await empresa.write("ofertas", oferta.id, oferta);
+  const madrugon = ofertas.find(({ estrategia_id }) => estrategia_id === "MADRUGON")?.id ?? "";
+  for (const { id } of ofertas.filter((una) => una.id !== madrugon)) {
+    const contexto = await mesa(ofertas, {}, true);
+    const una = agregarOferta([unaLinea("ARROZ", 4), unaLinea("JABON", 1)], id, contexto) ?? [];
+    // Of a combo or kit that is one more.
+    const sola = agregarOferta(una, id, contexto) ?? [];
+    const conOtra = agregarOferta(sola, madrugon, { ...contexto, elegidas: [id] }) ?? [];
+    expect(mercancia(conOtra), id).toEqual(mercancia(sola));
+    const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", unPedido(conOtra));
+    const pedido = (await empresa.read("pedidos", String(pedidoId))) as Pedido & { items: LineaPedido[] };
+    const deNuevo = await mesa(ofertas, pedido, true);
+    const sinOtra = quitarOferta(pedido.items, madrugon, deNuevo);
+    expect(mercancia(sinOtra), id).toEqual(mercancia(sola));
+    await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+      pedidoId,
+      patch: { items: sinOtra, total: totalDeLineas(sinOtra) },
+      opciones: { expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt), cambioRelacionadoVersion: 2 },
+    });
+    await empresa.mover(pedidoId, "ANULADO");
+  }
 });
