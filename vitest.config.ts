@@ -1,3 +1,4 @@
+import { availableParallelism } from "node:os";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vitest/config";
 import { BaseSequencer, type TestSpecification } from "vitest/node";
@@ -16,50 +17,87 @@ const patience = {
 /** Begun last, it would go on alone for minutes after all others have ended. */
 const LONGEST = "e2e/recorrido.test.ts";
 
+/** What takes minutes begins first; what takes a moment fills the gaps at the end. */
+const ORDER = ["e2e", "server", "documents", "client-alone", "client", "domain"];
+
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
-    const isLongest = ({ moduleId }: TestSpecification) => moduleId.endsWith(LONGEST);
-    return (await super.sort(files)).sort((a, b) => Number(isLongest(b)) - Number(isLongest(a)));
+    const place = ({ moduleId, project }: TestSpecification) =>
+      moduleId.endsWith(LONGEST) ? -1 : ORDER.indexOf(project.name);
+    return (await super.sort(files)).sort((a, b) => place(a) - place(b));
   }
 }
+
+const server = {
+  globalSetup: "server/testing/postgresForTests.ts",
+  // Each test has a database of its own, and nothing else is left behind.
+  isolate: false,
+  ...patience,
+};
+
+/** Companies bring a PostgreSQL of their own, of any version since 14, and these don't plan alike. */
+const documentsElsewhere = process.env.TEST_POSTGRES
+  ? [
+      {
+        test: {
+          ...server,
+          name: "documents",
+          include: ["server/documents/**/*.test.ts"],
+          env: { TEST_POSTGRES: process.env.TEST_POSTGRES },
+        },
+      },
+    ]
+  : [];
+
+const client = {
+  setupFiles: "client/testing/page.ts",
+  restoreMocks: true,
+  unstubGlobals: true,
+  unstubEnvs: true,
+  ...patience,
+};
+
+/** They need what a world within the process lacks: streams that unpack, and the device's database to the letter. */
+const IN_A_PROCESS_OF_ITS_OWN = [
+  "client/data/pedidos/conexion.test.ts",
+  "client/data/pedidos/feed.test.ts",
+  "client/data/pedidos/instantaneaKpi.test.ts",
+  "client/kpi/resumenes/resumenes.test.ts",
+  "client/shell/updater/coordinator.test.ts",
+  "client/shell/worker/worker.test.ts",
+];
 
 /** One project a folder. A client test that needs a page says so: `// @vitest-environment happy-dom`. */
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
+    // None for the runner itself, which does little: a browser, a server and a database wait for each other most of the time.
+    maxWorkers: availableParallelism(),
     projects: [
       // Rules leave nothing behind: one world for all of them begins five times sooner.
       { test: { name: "domain", include: ["domain/**/*.test.ts"], isolate: false, ...patience } },
       {
         plugins: [react()],
         test: {
+          ...client,
           name: "client",
           include: ["client/**/*.test.{ts,tsx}"],
-          setupFiles: "client/testing/page.ts",
-          restoreMocks: true,
-          unstubGlobals: true,
-          unstubEnvs: true,
-          ...patience,
+          exclude: IN_A_PROCESS_OF_ITS_OWN,
+          // A new world for each file, and one process for many: four times sooner than a process each.
+          pool: "vmForks",
         },
       },
-      {
-        test: {
-          name: "server",
-          include: ["server/**/*.test.ts"],
-          globalSetup: "server/testing/postgresForTests.ts",
-          ...patience,
-        },
-      },
+      { plugins: [react()], test: { ...client, name: "client-alone", include: IN_A_PROCESS_OF_ITS_OWN } },
+      { test: { ...server, name: "server", include: ["server/**/*.test.ts"] } },
+      ...documentsElsewhere,
       {
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           ...patience,
-          // Each brings a browser, a server and a page, which all need their turn.
-          maxWorkers: 5,
-          // After the others, where a name picks tests of several folders.
-          sequence: { groupOrder: 1 },
+          // A browser that stumbles once on a busy machine holds up nobody's landing; the log names the test ("retry x1").
+          retry: process.env.FOR_LANDING ? 1 : 0,
         },
       },
     ],

@@ -31,7 +31,12 @@ export async function abrir(
   { url }: TestServer,
   { width = 1440, height = 900 } = {},
 ): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width, height }, locale: "es-CO" });
+  const context = await browser.newContext({
+    viewport: { width, height },
+    locale: "es-CO",
+    // What moves is drawn sixty times a second, by the processor that all browsers share.
+    reducedMotion: "reduce",
+  });
   const page = await context.newPage();
   await page.goto(url);
   return page;

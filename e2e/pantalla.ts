@@ -16,17 +16,21 @@ export async function llenar(page: Page, campos: Readonly<Record<string, string>
   }
 }
 
-/** Reads what the dialog says, and answers it. */
-export async function responder(page: Page, texto: string | RegExp, respuesta: string): Promise<void> {
+/** Reads what the dialog says, and answers it: with one of its buttons, or as this person does. */
+export async function responder(
+  page: Page,
+  texto: string | RegExp,
+  respuesta: string | ((dialogo: Locator) => Promise<void>),
+): Promise<void> {
   const dialogo = page.getByRole("alertdialog");
   await dialogo.getByText(texto).waitFor();
-  // As slowly as a person reads: of two successes within a second only the first is shown, and a dialog takes the
-  // second tap of a double tap for none.
-  await page.waitForTimeout(respuesta === "Entendido" ? 1000 : 300);
-  await dialogo.getByRole("button", { name: respuesta }).click();
+  const desde = Date.now();
+  const esExito = await dialogo.getByRole("heading", { name: "¡Listo!" }).isVisible();
+  if (typeof respuesta === "string") await boton(dialogo, respuesta).click();
+  else await respuesta(dialogo);
   await dialogo.getByText(texto).waitFor({ state: "detached" });
-  // Nor does what lies under it.
-  await page.waitForTimeout(300);
+  // Of two successes within a second only the first is shown: nobody who reads it has saved again by then.
+  if (esExito) await page.waitForTimeout(Math.max(0, desde + 1000 - Date.now()));
 }
 
 /** Somebody who works here from now on. */

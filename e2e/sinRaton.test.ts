@@ -5,8 +5,8 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { boton } from "./pantalla";
-import { atender, cerrarPuestos, escanear, leer as leerDialogo, totalDeVenta } from "./punto-venta/caja";
+import { boton, responder } from "./pantalla";
+import { atender, cerrarPuestos, escanear, totalDeVenta } from "./punto-venta/caja";
 import {
   ARTICULOS,
   type Articulo,
@@ -63,7 +63,11 @@ async function irA(page: Page, destino: Locator): Promise<void> {
 const abierto = (page: Page) => page.locator("[role=dialog] :focus").waitFor();
 
 const leer = (page: Page, texto: string | RegExp) =>
-  leerDialogo(page, texto, () => pulsar(page, "Tab", "Enter"));
+  responder(page, texto, async (dialogo) => {
+    // For a moment after each answer the next one doesn't count.
+    await dialogo.getByRole("button", { disabled: false }).waitFor();
+    await pulsar(page, "Tab", "Enter");
+  });
 
 async function abrirCaja(page: Page): Promise<void> {
   await irA(page, boton(page, "Abrir caja"));

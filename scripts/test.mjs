@@ -20,16 +20,8 @@ const counts = { passed: 0, failed: 0 };
 check("Types", ["tsc", "-b"]);
 check("Lint and format", ["biome", "check", "."]);
 ensureBuilt();
-tests("Rules, application and server", ["domain", "client", "server"]);
-const programs = findOwnPostgres();
-if (programs) {
-  tests("Documents on this machine's own PostgreSQL", ["server"], ["server/documents"], {
-    TEST_POSTGRES: programs,
-  });
-}
 const forLanding = process.argv.includes("--then-start");
-// A browser that stumbles once on a busy machine holds up nobody's landing; the log names the test ("retry x1").
-tests("Main roads in the browser", ["e2e"], forLanding ? ["--retry=1"] : []);
+tests(forLanding);
 if (forLanding) count(await tryFirstStart());
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
@@ -45,14 +37,17 @@ function count(good) {
   else counts.failed += 1;
 }
 
-function tests(title, projects, args = [], environment = {}) {
-  console.log(`\n${title}`);
-  const report = join(root, ".cache", `tests-${projects[0]}.json`);
+/** All at once: while one waits for its browser, server or database, others work. */
+function tests(forLanding) {
+  console.log("\nRules, application, server and the main roads in the browser");
+  const report = join(root, ".cache", "tests.json");
   mkdirSync(join(root, ".cache"), { recursive: true });
   rmSync(report, { force: true });
-  const chosen = projects.flatMap((project) => ["--project", project]);
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
-  const status = npx(["vitest", "run", ...args, ...chosen, ...reporters], environment);
+  const status = npx(["vitest", "run", ...reporters], {
+    TEST_POSTGRES: findOwnPostgres(),
+    ...(forLanding && { FOR_LANDING: "1" }),
+  });
   const { passed, failed } = readReport(report);
   counts.passed += passed;
   // A run can also fail outside its tests, for example when a file does not load.

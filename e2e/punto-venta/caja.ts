@@ -1,8 +1,8 @@
-import type { Browser, BrowserContext, CDPSession, Locator, Page } from "playwright-core";
+import type { Browser, BrowserContext, CDPSession, Page } from "playwright-core";
 import type { Person } from "../../server/testing/testCompany";
 import { type Red, tenderRed } from "../copias/red";
 import { ingresar } from "../ingresar";
-import { boton } from "../pantalla";
+import { boton, responder } from "../pantalla";
 import { CLAVE, type Tienda } from "./tienda";
 
 /** The computer at the counter, with a scanner, and the cashier's hands on it. */
@@ -158,17 +158,8 @@ export function pesos(texto: string): number {
 }
 
 /** Reads what the dialog says, and puts it away. */
-export async function leer(
-  page: Page,
-  texto: string | RegExp,
-  guardar = (dialogo: Locator) => dialogo.getByRole("button", { name: "Entendido" }).click(),
-): Promise<void> {
-  const dialogo = page.getByRole("alertdialog");
-  await dialogo.getByText(texto).waitFor();
-  // Of two successes within a second only the first is told: nobody reads faster.
-  await page.waitForTimeout(1000);
-  await guardar(dialogo);
-  await dialogo.getByText(texto).waitFor({ state: "detached" });
+export function leer(page: Page, texto: string | RegExp): Promise<void> {
+  return responder(page, texto, "Entendido");
 }
 
 /** With the notes that lie in it: `{ "$ 50.000,00": 2 }`. */

@@ -43,6 +43,8 @@ export async function entradas(page: Page, inicio: string): Promise<Entrada[]> {
 export async function llegar(page: Page): Promise<void> {
   await page
     .locator("nav[aria-label='Módulos'], nav[aria-label='Pantallas']")
+    // The counter has no other screens.
+    .or(page.getByRole("heading", { name: "Punto de venta" }))
     .first()
     .waitFor({ state: "attached" });
   await reposar(page, 10_000);

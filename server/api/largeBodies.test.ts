@@ -46,13 +46,19 @@ test("a person sends four pictures at once, also after he has hung up on others"
     ]).socket;
   const begun = Array.from({ length: 8 }, half);
   await Promise.all(begun.map((socket) => once(socket, "connect")));
-  await server.ask("session", {}, seller.token);
   let answered = false;
-  const own = send(seller.token).finally(() => {
-    answered = true;
-  });
-  await send(colleague.token);
-  expect(answered).toBe(false);
+  let own = Promise.resolve();
+  // Until all of them have taken their places, his next one finds one, too.
+  await expect
+    .poll(async () => {
+      answered = false;
+      own = send(seller.token).finally(() => {
+        answered = true;
+      });
+      for (let times = 0; times < 5; times += 1) await send(colleague.token);
+      return answered;
+    })
+    .toBe(false);
   for (const socket of begun.slice(2)) socket.destroy();
   await own;
   for (const socket of begun) socket.destroy();

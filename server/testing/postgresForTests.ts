@@ -13,11 +13,11 @@ declare module "vitest" {
 }
 
 /**
- * Starts one PostgreSQL for the whole run; each test makes databases of its own in it. TEST_POSTGRES names the folder of
- * another one's programs: companies bring all versions since 14, which don't plan alike.
+ * Starts one PostgreSQL for the whole run; each test makes databases of its own in it. The project's TEST_POSTGRES
+ * names the folder of another one's programs.
  */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
-  const programs = process.env.TEST_POSTGRES;
+  const programs = project.config.env?.TEST_POSTGRES;
   const program = programs
     ? { initdb: join(programs, "initdb"), postgres: join(programs, "postgres") }
     : undefined;
