@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { startTransition, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { DocumentRecord } from "#domain/documents";
 import { isRefusal } from "../../base/refusal";
 import { serverNow } from "../backendSession";
@@ -64,9 +64,13 @@ export function useSincronizacionHistorica(opciones: OpcionesSincronizacion) {
   const seguir = useCallback((clave: ClaveHistorica): Seguimiento => {
     const anterior = seguimientos.current.get(clave);
     if (anterior) return anterior;
-    const nuevo = seguirColeccion(clave, vigentes, (estado) =>
-      setEstados((estados) => (estados[clave] === estado ? estados : { ...estados, [clave]: estado })),
-    );
+    const nuevo = seguirColeccion(clave, vigentes, (estado) => {
+      const poner = () =>
+        setEstados((estados) => (estados[clave] === estado ? estados : { ...estados, [clave]: estado }));
+      // The list is drawn when there is time: said before, "ready" would make an empty one of it.
+      if (estado === "ready") startTransition(poner);
+      else poner();
+    });
     seguimientos.current.set(clave, nuevo);
     return nuevo;
   }, []);
