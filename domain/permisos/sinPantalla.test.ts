@@ -30,7 +30,7 @@ const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
 /** Nor does one by being said to work inside a module. */
 const ADENTRO = /adentro: \[[^\]]*\]/g;
 /** Asked for where it is said what somebody may read; no screen does anything with them yet. */
-const SOLO_LECTURA = ["gastos:ver_por_cuenta", "compras:pagar"];
+const SOLO_LECTURA = ["gastos:ver_por_cuenta", "compras:pagar", "usuarios:eliminar"];
 /** The beginning of a permission's id isn't the permission. */
 const POR_SU_COMIENZO = /(algunoQueEmpiece|holdingAnyOf)\([^)]*\)/g;
 

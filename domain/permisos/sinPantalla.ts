@@ -77,6 +77,7 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "buzon:descargar",
   "buzon:limpiar",
   "usuarios:configurar_control_edicion_facturas",
+  "usuarios:eliminar",
   "soporte:ver",
   "soporte:crear_casos",
   "soporte:crear_guias",
