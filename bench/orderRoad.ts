@@ -25,6 +25,8 @@ export interface OrderRoad {
 }
 
 const CLIENTS = 500;
+/** One alone gets a few orders made at a time. */
+const SELLERS = 8;
 const PRICE = 4200;
 
 /** The server runs on the folder that `database` has opened. `skus` are products that it holds. */
@@ -33,7 +35,7 @@ export async function openOrderRoad(
   dataDir: string,
   chooseSkus: () => string[],
 ): Promise<OrderRoad> {
-  const { seller, admin } = await prepareCompany(database);
+  const { sellers, admin } = await prepareCompany(database);
   const outDir = join(import.meta.dirname, "../.cache/bench-server");
   await build({ configFile: "vite.server.config.ts", logLevel: "warn", build: { outDir } });
   const { url, process: server, logged } = await startServer(join(outDir, "main.js"), dataDir);
@@ -49,7 +51,8 @@ export async function openOrderRoad(
       const items = chooseSkus().map((sku) => ({ sku, precio: PRICE, unidades: 1, subtotal: PRICE }));
       const pedido = { clienteId: `C${sent % CLIENTS}`, items, total: PRICE * items.length };
       const payload = { pedido, opciones: { requestId: `${process.pid}-${sent}` } };
-      const answer = await post(agent, `${url}${API_PREFIX}/production/call`, seller.token, {
+      const seller = sellers[sent % sellers.length];
+      const answer = await post(agent, `${url}${API_PREFIX}/production/call`, seller?.token ?? "", {
         name: "crearPedidoSeguro",
         payload,
       });
@@ -63,16 +66,15 @@ export async function openOrderRoad(
   };
 }
 
-async function prepareCompany(database: Database): Promise<{ seller: Person; admin: Person }> {
+async function prepareCompany(database: Database): Promise<{ sellers: Person[]; admin: Person }> {
   const documents = await openStore(database, "production");
   const { loginDomain } = readSettings({}).page;
   const store = keepingSignInEntries(documents, loginDomain);
   await ensureFirstRecords(store);
-  const seller = await addPerson(store, loginDomain, {
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:crear"],
-  });
+  const sellers: Person[] = [];
+  while (sellers.length < SELLERS) {
+    sellers.push(await addPerson(store, loginDomain, { roleId: "vendedor", permissions: ["pedidos:crear"] }));
+  }
   const admin = await addPerson(store, loginDomain, {
     roleId: "administrador",
     permissions: ["admin:full_access"],
@@ -88,7 +90,7 @@ async function prepareCompany(database: Database): Promise<{ seller: Person; adm
   });
   // Two copies of the server would take turns.
   await documents.close();
-  return { seller, admin };
+  return { sellers, admin };
 }
 
 async function startServer(

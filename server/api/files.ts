@@ -5,13 +5,14 @@ import { requireReadable } from "../access/reading";
 import { checkId } from "../documents/checks";
 import { snapshotCollection } from "../files/collectionSnapshot";
 import { ORDERS_MANIFEST } from "../files/ordersSnapshot";
-import { LARGEST_PICTURE_BYTES, pictureAddress } from "../files/uploads";
-import type { Caller } from "../identity/readCaller";
+import { LARGEST_PICTURE_BYTES, pictureAddress, type StoredPicture } from "../files/uploads";
+import { type Caller, NOBODY } from "../identity/readCaller";
 import type { Hosts, ProjectHost } from "../project";
 import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
-import { takeTurnToSend } from "./largeBodies";
-import { hostOf, tokenOf } from "./senders";
+import { readInTurn } from "./asking";
+import { takeTurnToSendPicture } from "./largeBodies";
+import { hostOf, lineOf, tokenOf } from "./senders";
 
 type Params = { Params: { project: string } };
 
@@ -23,7 +24,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   const taking = {
     bodyLimit: LARGEST_PICTURE_BYTES,
     preParsing: (request: FastifyRequest<Params>, reply: FastifyReply) =>
-      takeTurnToSend(hosts, request, reply),
+      takeTurnToSendPicture(hosts, request, reply),
   };
   server.put<Params>("/:project/files/*", taking, async (request, reply) => {
     const host = hostOf(hosts, request.params.project);
@@ -41,10 +42,15 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const host = hostOf(hosts, request.params.project);
     const path = readPath(request);
     const { key } = request.query;
-    if (typeof key === "string") return sendPicture(host, path, key, reply);
+    const inTurn = <Result>(caller: Caller, read: () => Promise<Result>) =>
+      readInTurn(lineOf(host, caller, request.ip ?? ""), reply.raw, read);
+    if (typeof key === "string") {
+      const picture = await inTurn(NOBODY, () => host.uploads.read(path, key));
+      return sendPicture(picture, reply);
+    }
 
     const caller = await host.callers.of(tokenOf(request));
-    const file = await readFile(host, caller, path);
+    const file = await inTurn(caller, () => readFile(host, caller, path));
     if (!file) throw missing();
     const etag = `"${createHash("sha256").update(file.bytes).digest("base64url")}"`;
     reply.header("Cache-Control", "private, no-cache").header("ETag", etag).header("Content-Type", file.type);
@@ -52,8 +58,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   });
 }
 
-async function sendPicture(host: ProjectHost, path: string, key: string, reply: FastifyReply) {
-  const picture = await host.uploads.read(path, key);
+function sendPicture(picture: StoredPicture | null, reply: FastifyReply): FastifyReply {
   if (!picture) throw missing();
   return reply
     .header("Content-Type", picture.type)

@@ -6,7 +6,7 @@ import { NOBODY } from "../identity/readCaller";
 import type { Hosts } from "../project";
 import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
-import { requireKnownSender } from "./largeBodies";
+import { takeTurnIfLarge } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
 import { OPERATION_SCHEMAS, readSent } from "./schemas";
 import { hostOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
@@ -53,7 +53,7 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
     "/:project/:operation",
     {
       bodyLimit: LARGEST_REQUEST_BYTES,
-      preParsing: (request) => requireKnownSender(hosts, request),
+      preParsing: (request, reply) => takeTurnIfLarge(hosts, request, reply),
       config: {
         rateLimit: {
           max: (request: FastifyRequest) =>
@@ -71,7 +71,8 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       const token = tokenOf(request);
       // Signing in begins a new session whatever became of the old one.
       const caller = operation === "signIn" ? NOBODY : await host.callers.of(token);
-      const result = await run(operation, request.body, { host, caller, token, address: request.ip ?? "" });
+      const address = request.ip ?? "";
+      const result = await run(operation, request.body, { host, caller, token, address, answer: reply.raw });
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );

@@ -63,3 +63,17 @@ test("a person sends four pictures at once, also after he has hung up on others"
   await own;
   for (const socket of begun) socket.destroy();
 });
+
+test("whose signal broke off while he was sending soon sends again", async () => {
+  const seller = await server.addPerson({ permissions: [] });
+  await server.ask("session", {}, seller.token);
+  const headers = [`Authorization: Bearer ${seller.token}`, "Content-Length: 900000", "Expect: 100-continue"];
+  const dead = Array.from({ length: 4 }, () => begin("POST", "/__/talvo/production/write", headers));
+  for (const { answer } of dead) expect(await answer).toContain(" 100 ");
+  const began = performance.now();
+  const texts = Array.from({ length: 3 }, () => "x".repeat(9000));
+  const late = server.ask("call", { name: "no function", payload: texts }, seller.token);
+  await expect(late).rejects.toMatchObject({ code: "not-found" });
+  expect(performance.now() - began).toBeLessThan(60_000);
+  for (const { socket } of dead) socket.destroy();
+});

@@ -9,24 +9,41 @@ type ToProject = FastifyRequest<{ Params: { project: string } }>;
 /** What anybody may send: signing in and looking for the present version take far less. */
 export const LARGEST_FROM_STRANGERS_BYTES = 16 * 1024;
 
+/** A phone that sends all pictures of the day at once has four of them in memory here; an order never waits for them. */
+const pictures = new Turns(4);
+const requests = new Turns(4);
+/** Whose signal breaks off doesn't hang up: his turns would be taken until the connection counts as dead. */
+const SILENCE_MS = 20_000;
+
 /** Asks who it is before more than that is taken in: what strangers begin to send would fill the memory. */
-export async function requireKnownSender(hosts: Hosts, request: ToProject): Promise<void> {
+export async function takeTurnIfLarge(hosts: Hosts, request: ToProject, reply: FastifyReply): Promise<void> {
   const { "content-length": length = 0, "transfer-encoding": encoding } = request.headers;
   const isSmall = encoding === undefined && Number(length) <= LARGEST_FROM_STRANGERS_BYTES;
-  if (!isSmall) await requireSender(hosts, request);
+  if (!isSmall) await takeTurn(requests, hosts, request, reply);
 }
 
-/** A phone that sends all pictures of the day at once has four of them in memory here. */
-const sending = new Turns(4);
+export function takeTurnToSendPicture(hosts: Hosts, request: ToProject, reply: FastifyReply): Promise<void> {
+  return takeTurn(pictures, hosts, request, reply);
+}
 
-/** Lets a person send so many pictures at once; a turn ends with the answer. */
-export async function takeTurnToSend(hosts: Hosts, request: ToProject, reply: FastifyReply): Promise<void> {
+/** Lets a person send so many at once; a turn ends with the answer. */
+async function takeTurn(
+  sending: Turns,
+  hosts: Hosts,
+  request: ToProject,
+  reply: FastifyReply,
+): Promise<void> {
   const uid = await requireSender(hosts, request);
   const turn = sending.ask(`${request.params.project} ${uid}`);
   reply.raw.once("close", turn.end);
   // Who has hung up while he was looked up won't do it again.
   if (reply.raw.closed) turn.end();
   await turn.begins;
+  const { raw } = request;
+  const { timeout = 0 } = raw.socket;
+  raw.setTimeout(SILENCE_MS);
+  // The answer may take longer.
+  raw.once("end", () => raw.setTimeout(timeout));
 }
 
 async function requireSender(hosts: Hosts, request: ToProject): Promise<string> {

@@ -9,6 +9,7 @@ import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
 import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
 import { lineOf } from "./senders";
+import { countUnread, MOST_UNREAD_BYTES, unreadBytes } from "./unread";
 
 /** One page's connection for all its live queries. */
 export interface LiveConnection {
@@ -26,8 +27,6 @@ interface Listener {
 /** The office's page sends 44 messages when it opens, and keeps up to 41 listeners. */
 const MOST_LISTENERS = 150;
 const MOST_WAITING_REQUESTS = 500;
-/** With more than this on its way to a slow page, its queries rest; afterwards they begin anew. */
-const MOST_BUFFERED_BYTES = 32 * 1024 * 1024;
 
 /** What is used of a WebSocket. */
 export type LiveSocket = Pick<WebSocket, "readyState" | "OPEN" | "bufferedAmount" | "close"> & {
@@ -45,6 +44,9 @@ export function serveLive(
   const listeners = new Map<number, Listener>();
   let token: string | null = null;
   let caller: Caller = NOBODY;
+  let person = lineOf(host, caller, address);
+  const unread = () => socket.bufferedAmount;
+  let stopCounting = countUnread(person, unread);
   let waiting = 0;
   let work: Promise<void> = Promise.resolve();
 
@@ -66,7 +68,7 @@ export function serveLive(
       query,
       ({ until, reset, changes }) => {
         if (!isCurrent() || socket.readyState !== socket.OPEN) return;
-        if (socket.bufferedAmount > MOST_BUFFERED_BYTES) {
+        if (unreadBytes(person) > MOST_UNREAD_BYTES) {
           state.stop?.();
           state.stop = null;
           return;
@@ -79,7 +81,7 @@ export function serveLive(
       (error) => {
         if (isCurrent()) fail(listener, error);
       },
-      lineOf(caller, address),
+      person,
     );
     if (isCurrent()) state.stop = stop;
     else stop();
@@ -102,6 +104,11 @@ export function serveLive(
     caller = await host.callers.of(token);
     // A token that is nobody's never will be somebody's: it isn't looked up again every second.
     if (!caller.account) token = null;
+    const present = lineOf(host, caller, address);
+    if (present === person || socket.readyState !== socket.OPEN) return;
+    person = present;
+    stopCounting();
+    stopCounting = countUnread(person, unread);
   }
 
   function requireAgain(): void {
@@ -161,6 +168,7 @@ export function serveLive(
   function close(): void {
     for (const { stop } of listeners.values()) stop?.();
     listeners.clear();
+    stopCounting();
   }
 
   socket.on("message", (data) => {
@@ -181,7 +189,7 @@ export function serveLive(
     check: () =>
       inTurn(async () => {
         await readCallerAnew();
-        if (socket.bufferedAmount > MOST_BUFFERED_BYTES / 4) return;
+        if (unreadBytes(person) > MOST_UNREAD_BYTES / 4) return;
         for (const [listener, { query, stop }] of listeners) if (!stop) start(listener, query);
       }),
     close,

@@ -1,14 +1,15 @@
+import type { ServerResponse } from "node:http";
 import { decodeFields, encodeFields } from "#domain/documents";
 import type { Operation, Operations } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
 import { readBounded } from "../documents/mostDocuments";
-import { callFunction } from "../functions/dispatcher";
+import { callFunction, onlyReads } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
 import type { Caller } from "../identity/readCaller";
 import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { notSignedIn } from "../refusal";
-import { Turns } from "../turns";
+import { readInTurn, writeInTurn } from "./asking";
 import { lineOf } from "./senders";
 import { writeDirectly } from "./write";
 
@@ -18,6 +19,8 @@ export interface Request {
   token: string | null;
   /** The sender's network address. */
   address: string;
+  /** Where the answer will be written. */
+  answer: ServerResponse;
 }
 
 export type Handler<Name extends Operation> = (
@@ -25,10 +28,7 @@ export type Handler<Name extends Operation> = (
   request: Request,
 ) => Promise<Operations[Name]["result"]>;
 
-/** A page that asks for everything at once must not keep the database from the others. */
-const reading = new Turns(4);
-
-const personOf = ({ host, caller, address }: Request) => `${host.project} ${lineOf(caller, address)}`;
+const personOf = ({ host, caller, address }: Request) => lineOf(host, caller, address);
 
 export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   signIn: (credentials, { host, address }) =>
@@ -58,7 +58,7 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   async query(query, request) {
     const { host, caller } = request;
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
-    const found = await reading.take(personOf(request), () =>
+    const found = await readInTurn(personOf(request), request.answer, () =>
       readBounded(query, host.queryRaw, (documents) => documents),
     );
     if (test)
@@ -76,15 +76,21 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     // A number can't be looked through for what the caller may not see.
     if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
     const count = () => host.store.count(collection, filters);
-    return { count: await reading.take(personOf(request), count) };
+    return { count: await readInTurn(personOf(request), request.answer, count) };
   },
 
-  write: (sent, { host, caller }) => writeDirectly(host, caller, sent),
+  write: (sent, request) =>
+    writeInTurn(personOf(request), () => writeDirectly(request.host, request.caller, sent)),
 
-  async call({ name, payload }, { host, caller }) {
+  async call({ name, payload }, request) {
+    const { host, caller, answer } = request;
     const { store, settings } = host;
-    return {
-      value: await callFunction({ store, settings, functions: serverFunctions }, caller, name, payload),
-    };
+    const call = () => callFunction({ store, settings, functions: serverFunctions }, caller, name, payload);
+    const called = serverFunctions.get(name);
+    const value =
+      called && onlyReads(called, payload)
+        ? await readInTurn(personOf(request), answer, call)
+        : await writeInTurn(personOf(request), call);
+    return { value };
   },
 };

@@ -21,8 +21,8 @@ export function tokenOf(request: FastifyRequest): string | null {
 }
 
 /** In whose line somebody's readings stand: his own, or that of all strangers in his network. */
-export function lineOf({ account }: Caller, address: string): string {
-  return account?.uid ?? networkOf(address);
+export function lineOf({ project }: ProjectHost, { account }: Caller, address: string): string {
+  return `${project} ${account?.uid ?? networkOf(address)}`;
 }
 
 /**

@@ -110,7 +110,7 @@ function requireSession(caller: Caller): Actor {
   return caller.actor;
 }
 
-function onlyReads({ readOnly = false }: NamedFunction, payload: Json): boolean {
+export function onlyReads({ readOnly = false }: NamedFunction, payload: Json): boolean {
   return typeof readOnly === "function" ? readOnly(payload) : readOnly;
 }
 

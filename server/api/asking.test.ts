@@ -1,0 +1,97 @@
+import { once } from "node:events";
+import { connect } from "node:net";
+import { setTimeout as wait } from "node:timers/promises";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Person } from "../testing/testCompany";
+import { startTestServer, type TestServer } from "../testing/testServer";
+
+let server: TestServer;
+let greedy: Person;
+let colleague: Person;
+beforeAll(async () => {
+  server = await startTestServer();
+  greedy = await server.addPerson({ permissions: ["admin:full_access"] });
+  colleague = await server.addPerson({ permissions: ["admin:full_access"] });
+  const direccion = "x".repeat(15_000);
+  await server.host().store.commit(async (tx) => {
+    for (let number = 0; number < 1000; number += 1) tx.set("clientes", `C${number}`, { direccion });
+  });
+});
+afterAll(() => server.stop());
+
+const CLIENTS = "historical_snapshots/default/clientes/latest.json";
+
+/** Each asked 300 times at once by one person. */
+test.each<[string, (person: Person) => Promise<unknown>]>([
+  [
+    "functions that read",
+    ({ token }) => server.ask("call", { name: "consultarDashboardCartera", payload: {} }, token),
+  ],
+  [
+    "writes",
+    ({ token }) => {
+      const writes = Array.from({ length: 50 }, () => {
+        const data = { clienteCodigo: "C1", comentario: "Cerrado" };
+        return { type: "create" as const, collection: "clientes_comentarios", id: crypto.randomUUID(), data };
+      });
+      return server.ask("write", { requestId: crypto.randomUUID(), writes }, token);
+    },
+  ],
+  [
+    "files",
+    ({ token }) =>
+      fetch(`${server.base()}/files/${CLIENTS}`, { headers: { Authorization: `Bearer ${token}` } }),
+  ],
+])("nobody waits until somebody else's %s are done", async (_title, ask) => {
+  let done = 0;
+  const all = Array.from({ length: 300 }, () =>
+    ask(greedy).then(() => {
+      done += 1;
+    }),
+  );
+  while (done === 0) await wait(1);
+  const before = done;
+  await ask(colleague);
+  expect(done - before).toBeLessThan(100);
+  await Promise.all(all);
+});
+
+test("who doesn't take his answers gets no more of them, and others do", async () => {
+  const body = JSON.stringify({ collection: "clientes" });
+  const head = [
+    "POST /__/talvo/production/query HTTP/1.1",
+    "Host: talvo",
+    `Authorization: Bearer ${greedy.token}`,
+    "Content-Type: application/json",
+    `Content-Length: ${body.length}`,
+  ];
+  const { host } = server;
+  let read = 0;
+  const { queryRaw } = host();
+  host().queryRaw = (query) => {
+    read += 1;
+    return queryRaw(query);
+  };
+  const deaf = Array.from({ length: 40 }, () => {
+    const socket = connect(Number(new URL(server.url).port), "127.0.0.1");
+    socket.on("error", () => socket.destroy());
+    socket.pause();
+    socket.write(`${head.join("\r\n")}\r\n\r\n${body}`);
+    return socket;
+  });
+  let last = -1;
+  while (read !== last || read === 0) {
+    last = read;
+    await wait(1000);
+  }
+  // Each has 15 MB, and the network takes some of them.
+  expect(read).toBeLessThan(25);
+  expect(await server.ask("query", { collection: "clientes", limit: 1 }, colleague.token)).toMatchObject({
+    documents: [{ id: "C0" }],
+  });
+  for (const socket of deaf) socket.destroy();
+  await Promise.all(deaf.map((socket) => socket.closed || once(socket, "close")));
+  // Once that memory is free he is answered like everybody.
+  await server.ask("query", { collection: "clientes", limit: 1 }, greedy.token);
+  host().queryRaw = queryRaw;
+});

@@ -1,0 +1,42 @@
+import type { ServerResponse } from "node:http";
+import { setTimeout as wait } from "node:timers/promises";
+import { Turns } from "../turns";
+import { countUnread, MOST_UNREAD_BYTES, unreadBytes } from "./unread";
+
+/** Whoever asks for everything at once must not keep the database, or the memory, from the others. */
+const reading = new Turns(4);
+const writing = new Turns(4);
+const LOOK_AGAIN_MS = 250;
+
+/** Reads for a person when it is his turn, and he has taken most of what he got before. Who hangs up gives his turn back. */
+export async function readInTurn<Result>(
+  person: string,
+  answer: ServerResponse,
+  read: () => Promise<Result>,
+): Promise<Result> {
+  const turn = reading.ask(person);
+  const leave = () => {
+    // What is being read for him lasts as long as without him.
+    if (!turn.hasBegun()) turn.end();
+  };
+  if (answer.closed) leave();
+  else answer.once("close", leave);
+  await turn.begins;
+  try {
+    while (unreadBytes(person) > MOST_UNREAD_BYTES && !answer.closed) await wait(LOOK_AGAIN_MS);
+    const result = await read();
+    if (!answer.closed)
+      answer.once(
+        "close",
+        countUnread(person, () => answer.writableLength),
+      );
+    return result;
+  } finally {
+    turn.end();
+  }
+}
+
+/** What has arrived is written, also for who hangs up. */
+export function writeInTurn<Result>(person: string, write: () => Promise<Result>): Promise<Result> {
+  return writing.take(person, write);
+}
