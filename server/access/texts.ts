@@ -6,11 +6,13 @@ import { aTexto } from "#domain/texto";
 import { refuseFields } from "../documents/checks";
 
 type TextOf<Registro> = {
-  [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined>] extends [string] ? Campo : never;
+  [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined | null>] extends [string] ? Campo : never;
 }[keyof Registro];
 
 /** For each field that holds a text, whether what a page writes there is made one. */
-type Texts<Registro> = { readonly [Campo in TextOf<Registro>]: boolean };
+type Texts<Registro> = {
+  readonly [Campo in TextOf<Registro>]: null extends Registro[Campo] ? "or null" | false : boolean;
+};
 
 type WrittenByPages =
   | "clientes"
@@ -141,6 +143,13 @@ const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
     vendedorId: true,
     updatedById: true,
     updatedByNombre: true,
+    usuarioId: "or null",
+    asignadoPorId: "or null",
+    asignadoPorNombre: "or null",
+    asignadoPorRol: "or null",
+    origenAsignacion: "or null",
+    imageUrlAsignacion: "or null",
+    imageUrl: "or null",
     completedById: false,
     completedByNombre: false,
     motivoNoVenta: false,
@@ -157,6 +166,10 @@ const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
     estado_visita: true,
     imageUrl: true,
     visitaId: true,
+    owner_id: "or null",
+    owner_nombre: "or null",
+    createdById: false,
+    createdByNombre: false,
   },
   clientes_comentarios: {
     clienteCodigo: true,
@@ -169,6 +182,8 @@ const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
     origen: false,
     pedidoId: false,
     usuario: false,
+    usuarioId: false,
+    imageUrl: false,
     visitaId: false,
   },
 };
@@ -181,11 +196,14 @@ const ENTRIES: Texts<OpcionMaestro & Canal & Pick<Numeracion, "prefijo">> = {
   prefijo: true,
 };
 
-const FIELDS: ReadonlyMap<string, readonly string[]> = new Map(
-  Object.entries({ ...TEXTS, configuracion: ENTRIES }).map(([collection, fields]) => [
-    collection,
-    Object.entries(fields).flatMap(([field, isMadeText]) => (isMadeText ? [field] : [])),
-  ]),
+/** By collection and field, whether it may also be null. */
+const FIELDS: ReadonlyMap<string, ReadonlyMap<string, boolean>> = new Map(
+  Object.entries({ ...TEXTS, configuracion: ENTRIES }).map(([collection, fields]) => {
+    const texts = Object.entries<boolean | "or null">(fields).filter(([, made]) => made !== false);
+    // A client's form empties a field with null, and his readers know it.
+    const mayBeNull = (made: boolean | "or null") => made === "or null" || collection === "clientes";
+    return [collection, new Map(texts.map(([field, made]) => [field, mayBeNull(made)]))];
+  }),
 );
 
 /**
@@ -193,12 +211,11 @@ const FIELDS: ReadonlyMap<string, readonly string[]> = new Map(
  * bring down the screens of the whole company. What an older record holds stays until it changes.
  */
 export function withTexts(collection: string, before: Fields | null, after: Fields): Fields {
-  const texts = FIELDS.get(collection) ?? [];
-  const written = texts.filter((field) => {
+  const texts = [...(FIELDS.get(collection) ?? [])];
+  const written = texts.flatMap(([field, mayBeNull]) => {
     const value = after[field];
-    // A client's form empties a field with null, and his readers know it.
-    if (value === undefined || (value === null && collection === "clientes")) return false;
-    return typeof value !== "string" && !sameValue(before?.[field], value);
+    const stays = value === undefined || typeof value === "string" || (value === null && mayBeNull);
+    return stays || sameValue(before?.[field], value) ? [] : [field];
   });
   if (written.some((field) => typeof (after[field] ?? "") === "object")) {
     refuseFields();

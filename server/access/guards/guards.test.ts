@@ -755,6 +755,11 @@ test("a picture of another site is stored nowhere that others read, and older on
   expect(await write(admin, update("crm_actividades", "f1", { imageUrl: "//otro.co/a" }))).toBe(
     "invalid-argument",
   );
+  await seed("clientes_visitas", { f1: { clienteCodigo: "C1", estado: "Programada", imageUrl: null } });
+  const visita = (data: Data) => write(admin, update("clientes_visitas", "f1", data));
+  // A page would write a list into its address as the text that is in it.
+  expect(await visita({ imageUrl: [ajena.imageUrl] })).toBe("invalid-argument");
+  expect(await visita({ imageUrlAsignacion: null, comentario: "Sin foto" })).toBe("ok");
 });
 
 test("products need a right for each kind of figure", async () => {
