@@ -1,5 +1,6 @@
+import { sameValue } from "#domain/documents";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { sumarRecaudo } from "#domain/entregas/recaudo";
+import { importesDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
 import { avisoPedidoCambiado, avisoPedidoFuera, huellaDeEntrega } from "#domain/entregas/registroRecibido";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { Manifiesto, PedidoDeRuta } from "../../services";
@@ -115,11 +116,9 @@ export function deQuien(
 /** The phone closed the page while the delivery was on its way: nobody but the entries here knows what was sent. */
 function esLoAnotado(cobro: Cobro, guardada: RegistroEntrega | undefined): boolean {
   if (!guardada || cobro.calificacionNps === 0) return false;
-  const { efectivo, transferencia } = importesDeCobro(cobro);
   const { items, recaudo } = guardada;
   return (
-    recaudo.montoEfectivo === efectivo &&
-    recaudo.montoTransferencia === transferencia &&
+    sameValue(importesDeRecaudo(recaudo), importesDeCobro(cobro)) &&
     items.length === cobro.lineasEntrega.length &&
     items.every(({ cantidadEntregada }, i) => cantidadEntregada === cobro.lineasEntrega[i]?.cantidadEntregada)
   );
