@@ -146,8 +146,10 @@ test("a backup that can't be written leaves the one before", async () => {
     await expect(save(file)).rejects.toThrow();
     expect(await readFile(file)).toEqual(before);
     await database.pool.query("ALTER TABLE production.documents ADD collection text");
-    const lost = join(folder, "no está", "empresa.respaldo");
-    await expect(save(lost)).rejects.toThrow(`No se guardó "${lost}": esa carpeta no existe.`);
+    // Beside a folder that isn't there, one that is a file.
+    for (const lost of [join(folder, "no está", "a"), join(file, "a")]) {
+      await expect(save(lost)).rejects.toThrow(`No se guardó "${lost}": esa carpeta no existe.`);
+    }
     expect(await readdir(folder)).toEqual(["empresa.respaldo"]);
   });
 });

@@ -19,8 +19,7 @@ export async function saveBackup(database: Database, file: string): Promise<numb
   const unfinished = `${file}.${randomUUID()}`;
   const removeUnfinished = () => rmSync(unfinished, { force: true });
   const session = await database.connect();
-  // Whoever is cut off leaves no half file beside the whole ones.
-  process.once("exit", removeUnfinished);
+  let begun = false;
   try {
     if (!(await isThere(session, "production.documents"))) return null;
     await session.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
@@ -29,12 +28,15 @@ export async function saveBackup(database: Database, file: string): Promise<numb
     const pedidos = await countOrders(session);
     // Passwords and clients are in it: nobody else may read it.
     const handle = await open(unfinished, "wx", 0o600);
+    begun = true;
+    // Whoever is cut off leaves no half file beside the whole ones.
+    process.once("exit", removeUnfinished);
     const compress = createGzip({ level: constants.Z_BEST_SPEED });
     await pipeline(contents(session), compress, handle.createWriteStream({ flush: true }));
     await rename(unfinished, file);
     return pedidos;
   } catch (error) {
-    removeUnfinished();
+    if (begun) removeUnfinished();
     throw writeFailure(error, file) ?? error;
   } finally {
     process.off("exit", removeUnfinished);
