@@ -1,9 +1,10 @@
 import type { Colecciones } from "#domain/colecciones";
 import type { Canal, OpcionMaestro } from "#domain/configuracion/maestros";
-import { type Fields, sameValue } from "#domain/documents";
+import { encodeFields, type Fields, sameValue } from "#domain/documents";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import { aTexto } from "#domain/texto";
 import { refuseFields } from "../documents/checks";
+import { Refusal } from "../refusal";
 
 type TextOf<Registro> = {
   [Campo in keyof Registro]-?: [Exclude<Registro[Campo], undefined | null>] extends [string] ? Campo : never;
@@ -220,5 +221,18 @@ export function withTexts(collection: string, before: Fields | null, after: Fiel
   if (written.some((field) => typeof (after[field] ?? "") === "object")) {
     refuseFields();
   }
-  return { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };
+  const record = { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };
+  const isTooLarge = FROM_THE_ROAD.includes(collection) && lengthOf(record) > LONGEST_RECORD;
+  if (isTooLarge && lengthOf(record) > lengthOf(before)) {
+    throw new Refusal("invalid-argument", "El registro es demasiado largo. Acorta sus textos.");
+  }
+  return record;
+}
+
+/** Every device loads all of them, whoever wrote them: texts that have an end each may still be many. */
+const FROM_THE_ROAD: readonly string[] = ["clientes", "clientes_visitas", "crm_actividades"];
+const LONGEST_RECORD = 100_000;
+
+function lengthOf(record: Fields | null): number {
+  return record ? JSON.stringify(encodeFields(record)).length : 0;
 }

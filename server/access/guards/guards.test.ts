@@ -141,6 +141,18 @@ test("what everybody reads as a text is stored as one", async () => {
   expect(await write(admin, set("ofertas", "__proto__", { nombre: "Oferta" }))).toBe("invalid-argument");
 });
 
+test("a client or a visit stays small enough for every phone, whatever fields it has", async () => {
+  const largo = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [`nota${i}`, "x".repeat(15_000)]));
+  await seed("clientes", { L1: { nombre: "Tienda" }, L2: { nombre: "Tienda", ...largo } });
+  expect(await write(admin, update("clientes", "L1", largo))).toBe("invalid-argument");
+  await seed("clientes_visitas", { L1: { clienteCodigo: "L1", estado: "Programada" } });
+  expect(await write(admin, update("clientes_visitas", "L1", { interaccion: largo }))).toBe(
+    "invalid-argument",
+  );
+  // One that was so before is still corrected.
+  expect(await write(admin, update("clientes", "L2", { nota0: "Cerrado los lunes" }))).toBe("ok");
+});
+
 test("who may only switch offers on gives one that has ended a new last day, and no other", async () => {
   const switcher = await somebody(["ofertas:activar_desactivar"]);
   const paused = { nombre: "Oferta", activo: false, estado: "PAUSADO" };
