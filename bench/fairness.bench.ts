@@ -189,6 +189,7 @@ describe("nobody waits much longer while one computer sends", () => {
     "connections with invented tokens",
     "requests and pictures that strangers begin to send",
     "requests and pictures that a seller begins to send",
+    "answers that a seller doesn't take",
   ])("%s", async (kind) => {
     const quiet = await longestWaits(() => wait(8000));
     const program = join(import.meta.dirname, "load.mjs");

@@ -73,6 +73,34 @@ async function beginSending(method, path, size, identity) {
   socket.destroy();
 }
 
+/** Asks for all orders, once and live, and takes no answer. */
+async function leaveUnread() {
+  const query = { collection: "pedidos", limit: 5000 };
+  const body = JSON.stringify(query);
+  const head = [
+    `POST ${API}/query HTTP/1.1`,
+    `Host: ${host}`,
+    `Authorization: Bearer ${token}`,
+    "Content-Type: application/json",
+    `Content-Length: ${body.length}`,
+  ];
+  const once = times(600, async () => {
+    const socket = connect(Number(port), hostname);
+    socket.on("error", () => socket.destroy());
+    socket.pause();
+    socket.write(`${head.join("\r\n")}\r\n\r\n${body}`);
+  });
+  const live = times(50, async () => {
+    const socket = await openLive(token);
+    socket.pause();
+    for (let listener = 0; listener < 140; listener += 1) {
+      socket.send(JSON.stringify({ type: "listen", listener, query }));
+    }
+  });
+  await Promise.all([once, live]);
+  await wait(2 * HELD_MS);
+}
+
 const KINDS = {
   "live queries of strangers": () =>
     times(10, (connection) =>
@@ -107,6 +135,7 @@ const KINDS = {
     }),
   "requests and pictures that strangers begin to send": () => sendHalves(),
   "requests and pictures that a seller begins to send": () => sendHalves(token),
+  "answers that a seller doesn't take": leaveUnread,
 };
 
 const sendHalves = (identity) =>

@@ -71,3 +71,12 @@ function deferred(): { promise: Promise<void>; resolve: () => void } {
   });
   return { promise, resolve };
 }
+
+/** To read and write out a result of so many documents keeps everybody waiting. */
+const LONG_RESULT = 500;
+const PAUSES = 3;
+
+/** How long its person then pauses, so that the others get on: for so many times as long. */
+export function pauseAfter(documents: number, tookMs: number): number {
+  return documents < LONG_RESULT ? 0 : tookMs * PAUSES;
+}

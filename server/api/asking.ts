@@ -1,6 +1,6 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
-import { Turns } from "../turns";
+import { pauseAfter, Turns } from "../turns";
 import { countUnread, MOST_UNREAD_BYTES, unreadBytes } from "./unread";
 
 /** Whoever asks for everything at once must not keep the database, or the memory, from the others. */
@@ -13,6 +13,7 @@ export async function readInTurn<Result>(
   person: string,
   answer: ServerResponse,
   read: () => Promise<Result>,
+  documentsIn: (result: Result) => number = () => 1,
 ): Promise<Result> {
   const turn = reading.ask(person);
   const leave = () => {
@@ -22,9 +23,12 @@ export async function readInTurn<Result>(
   if (answer.closed) leave();
   else answer.once("close", leave);
   await turn.begins;
+  let pause = 0;
   try {
     while (unreadBytes(person) > MOST_UNREAD_BYTES && !answer.closed) await wait(LOOK_AGAIN_MS);
+    const began = performance.now();
     const result = await read();
+    pause = pauseAfter(documentsIn(result), performance.now() - began);
     if (!answer.closed)
       answer.once(
         "close",
@@ -32,7 +36,8 @@ export async function readInTurn<Result>(
       );
     return result;
   } finally {
-    turn.end();
+    if (pause > 0) setTimeout(turn.end, pause);
+    else turn.end();
   }
 }
 

@@ -2,7 +2,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { LiveChange, Query } from "#domain/protocol";
 import type { ChangedDocument, CommittedTransaction } from "../documents/changeEvents";
 import type { PlacedResult } from "../documents/store";
-import type { Turn, Turns } from "../turns";
+import { pauseAfter, type Turn, type Turns } from "../turns";
 import type { LiveSnapshot } from "./liveQueries";
 import { LiveResult } from "./liveResult";
 
@@ -29,13 +29,6 @@ export interface SharedQueryContext {
   /** Each person's readings wait for each other, and nobody else does. */
   turns: Turns;
 }
-
-/**
- * To read and write out a result of so many documents keeps everybody waiting. Its person then pauses for so many times as
- * long, and the others get on.
- */
-const LONG_RESULT = 500;
-const PAUSES = 3;
 
 /**
  * One query with all who listen to it: its result is worked out once. It is read for a listener when his turn has come:
@@ -137,7 +130,7 @@ export class SharedQuery {
       const result = await this.#context.read(this.query);
       if (this.#missed) this.#discard();
       else this.#settle(result, served);
-      return result.documents.length < LONG_RESULT ? 0 : (performance.now() - began) * PAUSES;
+      return pauseAfter(result.documents.length, performance.now() - began);
     } catch (error) {
       this.#fail(error instanceof Error ? error : new Error(String(error)));
       return 0;
