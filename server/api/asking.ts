@@ -1,7 +1,7 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
 import { pauseAfter, Turns } from "../turns";
-import { countUnread, MOST_UNREAD_BYTES, unreadBytes } from "./unread";
+import { countUnread, leavesUnread } from "./unread";
 
 /** Whoever asks for everything at once must not keep the database, or the memory, from the others. */
 const reading = new Turns(4);
@@ -25,7 +25,7 @@ export async function readInTurn<Result>(
   await turn.begins;
   let pause = 0;
   try {
-    while (unreadBytes(person) > MOST_UNREAD_BYTES && !answer.closed) await wait(LOOK_AGAIN_MS);
+    while (leavesUnread(person) && !answer.closed) await wait(LOOK_AGAIN_MS);
     const began = performance.now();
     const result = await read();
     pause = pauseAfter(documentsIn(result), performance.now() - began);

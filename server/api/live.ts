@@ -9,7 +9,7 @@ import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
 import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
 import { lineOf } from "./senders";
-import { countUnread, MOST_UNREAD_BYTES, unreadBytes } from "./unread";
+import { countUnread, leavesUnread, MOST_UNREAD_BYTES } from "./unread";
 
 /** One page's connection for all its live queries. */
 export interface LiveConnection {
@@ -68,7 +68,7 @@ export function serveLive(
       query,
       ({ until, reset, changes }) => {
         if (!isCurrent() || socket.readyState !== socket.OPEN) return;
-        if (unreadBytes(person) > MOST_UNREAD_BYTES) {
+        if (leavesUnread(person)) {
           state.stop?.();
           state.stop = null;
           return;
@@ -189,7 +189,7 @@ export function serveLive(
     check: () =>
       inTurn(async () => {
         await readCallerAnew();
-        if (unreadBytes(person) > MOST_UNREAD_BYTES / 4) return;
+        if (leavesUnread(person, MOST_UNREAD_BYTES / 4)) return;
         for (const [listener, { query, stop }] of listeners) if (!stop) start(listener, query);
       }),
     close,

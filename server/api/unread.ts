@@ -20,8 +20,12 @@ export function countUnread(person: string, unread: Unread): () => void {
   };
 }
 
-export function unreadBytes(person: string): number {
+/** Whether somebody has left more than so much. */
+export function leavesUnread(person: string, mostBytes = MOST_UNREAD_BYTES): boolean {
   let bytes = 0;
-  for (const unread of sent.get(person) ?? []) bytes += unread();
-  return bytes;
+  for (const unread of sent.get(person) ?? []) {
+    bytes += unread();
+    if (bytes > mostBytes) return true;
+  }
+  return false;
 }
