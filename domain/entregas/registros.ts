@@ -26,6 +26,8 @@ export type LineaEntrega = {
   causaNovedad: CausaNovedad;
   /** Only where nothing was delivered: the reason. */
   observacion?: string;
+  /** On an order that is invoiced for less than it was: how much that had been. Who had miscounted finds the way back. */
+  facturadas?: number;
 };
 
 /** The money taken at the door: for each means its amount, and the treasury's account where some went there. */

@@ -24,7 +24,7 @@ import { motivoParaNoEditar } from "./cambios";
 import { facturarLoEntregado } from "./entregaParcial";
 import { significadoDe } from "./estados";
 import { inventarioFueraDePedido, inventarioYaFuera, movimientoDeInventario } from "./inventarioFuera";
-import { claseDeLinea, esKit, esRegalada, isGiftLine } from "./lineas";
+import { claseDeLinea, conUnidades, esKit, esRegalada, isGiftLine } from "./lineas";
 import type { LineaPedido, Pedido } from "./pedido";
 import { subtotalDeLinea } from "./precios";
 
@@ -62,7 +62,7 @@ export interface EntregaCorregida<Uno extends Pedido = Pedido> {
   banco?: string;
   /** What the client owes for it; absent where that hasn't changed. */
   debe?: number;
-  /** What comes back into stock. */
+  /** What comes back into stock, or below 0 leaves it. */
   mercancia: readonly MovimientoDeProducto[];
   /** Products that cost something else now. */
   conOtroPrecio: ReadonlySet<string>;
@@ -154,9 +154,11 @@ function corregirLineas<Uno extends Pedido & Entregado>(pedido: Uno, lineas: rea
     const entrega = registro.items[i];
     const igual = precio === linea.precio && unidades === linea.unidades;
     if (igual || !entrega || !seCorrige(linea)) return { linea, entrega };
-    exigirLineaPosible(linea, { precio, unidades });
+    exigirLineaPosible(linea, { precio, unidades }, unidadesFacturadas(pedido, i));
+    // More than there is: to the cent as it was invoiced first, and not a multiple of what was rounded.
+    const conTodas = unidades > linea.unidades ? conUnidades(linea, unidades) : linea;
     return {
-      linea: conPrecio(linea, precio),
+      linea: conPrecio(conTodas, precio),
       entrega: { ...entrega, precio, cantidadEntregada: unidades },
     };
   });
@@ -175,7 +177,23 @@ function corregirLineas<Uno extends Pedido & Entregado>(pedido: Uno, lineas: rea
   return { ...pedido, ...facturado, pagoAcordado: undefined };
 }
 
-function exigirLineaPosible(linea: LineaPedido, { precio, unidades }: LineaCorregida): void {
+/**
+ * The most that can have stayed of a line: what was invoiced before somebody said that it was less. A reward was worked out
+ * for what there is now.
+ */
+export function unidadesFacturadas(
+  { items = [], registroEntrega: registro, fidelizacionRecompensa }: Pedido,
+  posicion: number,
+): number {
+  const hay = aNumero(items[posicion]?.unidades);
+  return fidelizacionRecompensa ? hay : Math.max(hay, registro?.items[posicion]?.facturadas ?? 0);
+}
+
+function exigirLineaPosible(
+  linea: LineaPedido,
+  { precio, unidades }: LineaCorregida,
+  facturadas: number,
+): void {
   const nombre = linea.nombre || linea.sku;
   if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
     throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
@@ -183,9 +201,9 @@ function exigirLineaPosible(linea: LineaPedido, { precio, unidades }: LineaCorre
   // What is weighed stays by weight, too.
   const justas = Number.isInteger(linea.unidades) ? Math.round(unidades) : redondearUnidades(unidades);
   const contadas = unidades === justas || unidades === linea.unidades;
-  if (!contadas || unidades < 0 || unidades > linea.unidades) {
+  if (!contadas || unidades < 0 || unidades > facturadas) {
     throw new RuleFailure(
-      `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(linea.unidades)}.`,
+      `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(facturadas)}.`,
       "invalid-argument",
     );
   }
@@ -288,7 +306,8 @@ export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): str
     );
   }
   for (const { sku, unidades } of mercancia) {
-    frases.push(`Vuelven al inventario ${enCifras(unidades)} de ${nombres.get(sku) ?? sku}`);
+    const hacia = unidades > 0 ? "Vuelven al" : "Salen del";
+    frases.push(`${hacia} inventario ${enCifras(Math.abs(unidades))} de ${nombres.get(sku) ?? sku}`);
   }
   return frases;
 }

@@ -29,10 +29,13 @@ export function facturarLoEntregado(pedido: Pedido, registro: Reducido["registro
     const entrega = registro.items[posicion];
     const entregada = aNumero(entrega?.cantidadEntregada);
     if (!entrega || entregada === 0) return [];
+    const { facturadas: antes, ...suya } = entrega;
+    const facturadas = Math.max(antes ?? 0, linea.unidades);
+    const seEntrego = { ...suya, cantidadSolicitada: entregada, causaNovedad: "OK" as const };
     return [
       {
         linea: { ...conUnidades(linea, entregada), subtotal: lineas[posicion] ?? 0 },
-        entrega: { ...entrega, cantidadSolicitada: entregada, causaNovedad: "OK" as const },
+        entrega: entregada > 0 && facturadas > entregada ? { ...seEntrego, facturadas } : seEntrego,
       },
     ];
   });

@@ -1,7 +1,12 @@
 import type { azarCon } from "#domain/azar";
 import { cents } from "#domain/dinero";
 import { redondearUnidades } from "#domain/numero";
-import { motivoParaNoCorregir, porCobrarCorregido, seCorrige } from "#domain/pedidos/correccion";
+import {
+  motivoParaNoCorregir,
+  porCobrarCorregido,
+  seCorrige,
+  unidadesFacturadas,
+} from "#domain/pedidos/correccion";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { unlessForbidden } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
@@ -14,14 +19,15 @@ export function corregirAlAzar(
 ): Operacion {
   const posibles = pedidos.filter((pedido) => azar(20) === 0 || motivoParaNoCorregir(pedido) === "");
   const pedido = posibles[azar(posibles.length)];
-  const lineas = (pedido?.items ?? []).map((linea) => {
+  const lineas = (pedido?.items ?? []).map((linea, i) => {
     const { precio, unidades } = linea;
     if (!seCorrige(linea) || azar(3) === 0) return { precio, unidades };
     const otro = azar(2) ? precio : cents((precio * (60 + azar(80))) / 100);
-    const enteras = azar(Math.floor(unidades) + 1);
-    const pesadas = redondearUnidades((unidades * azar(100)) / 100);
-    const menos = Number.isInteger(unidades) ? enteras : pesadas;
-    return { precio: otro, unidades: azar(2) ? unidades : menos };
+    const facturadas = unidadesFacturadas(pedido ?? {}, i);
+    const enteras = azar(Math.floor(facturadas) + 1);
+    const pesadas = redondearUnidades((facturadas * azar(100)) / 100);
+    const otras = Number.isInteger(unidades) ? enteras : pesadas;
+    return { precio: otro, unidades: azar(2) ? unidades : otras };
   });
   const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;
   const quedaDebiendo = azar(4) === 0;

@@ -9,6 +9,7 @@ import {
   pagoPropuesto,
   porCobrarCorregido,
   seCorrige,
+  unidadesFacturadas,
 } from "#domain/pedidos/correccion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { RuleFailure, unlessForbidden } from "#domain/ruleFailure";
@@ -117,6 +118,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
             key={i}
             linea={linea}
             corregida={lineas[i] ?? linea}
+            facturadas={unidadesFacturadas(pedido, i)}
             conPrecio={has("pedidos:editar_precios")}
             alCambiar={(cambio) => cambiarLinea(i, cambio)}
           />
@@ -178,11 +180,13 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
 function LineaPorCorregir({
   linea,
   corregida,
+  facturadas,
   conPrecio,
   alCambiar,
 }: {
   linea: LineaPedido;
   corregida: Correccion["lineas"][number];
+  facturadas: number;
   conPrecio: boolean;
   alCambiar: (cambio: Partial<Correccion["lineas"][number]>) => void;
 }) {
@@ -201,7 +205,7 @@ function LineaPorCorregir({
         etiqueta="Se quedó con"
         decimales={Number.isInteger(unidades) ? 0 : 3}
         fueraDeLimites="seAjusta"
-        max={unidades}
+        max={facturadas}
         value={corregida.unidades}
         onValueChange={(cuantas) => alCambiar({ unidades: cuantas })}
       />

@@ -296,6 +296,27 @@ test("the bank of a transfer is put right alone, and no money moves", async () =
   await expect(corregir(pedidoId, correccion)).rejects.toThrow("No has corregido nada.");
 });
 
+test("a count that was corrected wrongly, or mistyped at the door, is put right up to what was invoiced", async () => {
+  const { pedidos } = await enRuta("C1", "C2");
+  const [entero = "", enParte = ""] = pedidos;
+  await entregar(unaEntrega(entero, 10, { efectivo: 20_000 }));
+  await corregir(entero, unaCorreccion({ unidades: 1, efectivo: 2_000, transferencia: 0 }));
+  const [antes, pedido] = [await libros(entero), await pedidoDe(entero)];
+  const todo = unaCorreccion({ unidades: 10, efectivo: 20_000, transferencia: 0 });
+  const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, todo));
+  expect(sinEspaciosDuros(dichas)).toEqual(["Caja: + $ 18.000", "Salen del inventario 9 de ARROZ"]);
+  await corregir(entero, todo);
+  const despues = await libros(entero);
+  expect([despues.Caja - antes.Caja, despues.arroz - antes.arroz]).toEqual([18_000, -9]);
+  expect(await pedidoDe(entero)).toMatchObject({ total: 20_000, items: [{ unidades: 10 }] });
+
+  await entregar(unaEntrega(enParte, 1, { efectivo: 2_000 }));
+  await empresa.mover(enParte, "ENTREGADO");
+  await corregir(enParte, unaCorreccion({ unidades: 8, efectivo: 16_000, transferencia: 0 }));
+  const demas = unaCorreccion({ unidades: 11, efectivo: 22_000, transferencia: 0 });
+  await expect(corregir(enParte, demas)).rejects.toThrow("se facturaron 10");
+});
+
 test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
   const vender = async (unidades: number) => {
     const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C2" });
