@@ -42,14 +42,12 @@ export function esAgrupada(linea: LineaOferta): boolean {
 }
 
 /**
- * The offer that put a combo or kit on the order. Another one may have lowered its price since, and stands on the line as
- * the one that is applied.
+ * The offer that put a combo or kit on the order, which its code names. Another one may have lowered its price since, and
+ * stands on the line as the one that is applied.
  */
-export function ofertaDeGrupo({
-  oferta_grupo_id: grupo = "",
-  oferta_aplicada_id: aplicada = "",
-}: LineaOferta): string {
-  return /^(.*):(?:agrupado|pague-lleve)$/.exec(grupo)?.[1]?.trim() || aplicada;
+export function ofertaDeGrupo(linea: LineaOferta): string {
+  const { sku, oferta_aplicada_id: aplicada = "" } = linea;
+  return (esKit(linea) && /^(?:COMBO|KIT)-(.+)$/.exec(sku)?.[1]?.trim()) || aplicada;
 }
 
 /** All offers without which a line wouldn't be what it is. */

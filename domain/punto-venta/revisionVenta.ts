@@ -2,6 +2,7 @@ import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
 import { getWarehouseStock, isProductInWarehouse, vigilaExistencias } from "../inventario/existencias";
 import { aNumero, redondearUnidades } from "../numero";
+import { ofertaDeGrupo, ofertasDeLinea } from "../ofertas/lineaOferta";
 import type { LineaOferta } from "../ofertas/motor";
 import type { OfertaPos } from "../ofertas/ofertaPos";
 import { conCostos } from "../pedidos/mercancia";
@@ -142,7 +143,9 @@ function ofertasElegidas(enviadas: readonly LineaOferta[], tienda: Tienda): Ofer
     registrado: cliente.registrado !== null,
   };
   const nombradas = new Map(
-    enviadas.flatMap(({ oferta_aplicada_id: id, oferta_nombre: nombre }) => (id ? [[id, nombre]] : [])),
+    enviadas.flatMap((linea) =>
+      ofertasDeLinea(linea).map((id) => [id, linea.oferta_aplicada_id === id ? linea.oferta_nombre : ""]),
+    ),
   );
   return [...nombradas].map(([id = "", nombre]) => {
     const oferta = tienda.ofertas.get(id);
@@ -167,7 +170,7 @@ function valorar(
     .map((producto) => ({ ...producto, stock_disponible: getWarehouseStock(producto, bodegaId) }));
   const lista = tienda.cliente.registrado ? undefined : listaDePrecios(tienda.listaPrecioId, tienda.listas);
   const unidadesDeCombo = Object.fromEntries(
-    enviadas.filter(esAgrupada).map(({ oferta_aplicada_id: id = "", unidades }) => [id, unidades]),
+    enviadas.filter(esAgrupada).map((linea) => [ofertaDeGrupo(linea), linea.unidades]),
   );
   const buscada = huella(enviadas);
   for (const orden of ordenesPosibles(enviadas, ofertas)) {
@@ -195,9 +198,7 @@ function valorar(
 function ordenesPosibles(enviadas: readonly LineaOferta[], ofertas: readonly OfertaPos[]): string[][] {
   const ids = ofertas.map(({ id }) => id);
   const propias = new Set(
-    enviadas
-      .filter((linea) => linea.esBonificacion === true || esAgrupada(linea))
-      .map(({ oferta_aplicada_id: id }) => id),
+    enviadas.filter((linea) => linea.esBonificacion === true || esAgrupada(linea)).map(ofertaDeGrupo),
   );
   const alReves = [...ids.filter((id) => propias.has(id)), ...ids.filter((id) => !propias.has(id))];
   return alReves.join() === ids.join() ? [ids] : [ids, alReves];

@@ -1,6 +1,7 @@
 import type { Cliente } from "../clientes/cliente";
 import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
+import { ofertaDeGrupo } from "../ofertas/lineaOferta";
 import { aplicarOfertas, type LineaOferta, type ResultadoOfertas } from "../ofertas/motor";
 import type { EstrategiaComercial } from "../ofertas/registros";
 import type { Producto } from "../productos/producto";
@@ -59,7 +60,7 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
     lineas: resultado.lineas.map((linea) => {
       if (!esAgrupada(linea)) return { ...linea, subtotal: cents(linea.subtotal) };
       // The engine sees one unit: the cart holds no combos.
-      const unidades = unidadesDeCombo[linea.oferta_aplicada_id ?? ""] ?? 1;
+      const unidades = unidadesDeCombo[ofertaDeGrupo(linea)] ?? 1;
       return { ...linea, unidades, subtotal: cents(linea.precio * unidades) };
     }),
   };

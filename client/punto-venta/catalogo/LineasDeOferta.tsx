@@ -1,3 +1,4 @@
+import { ofertaDeGrupo } from "#domain/ofertas/lineaOferta";
 import type { LineaOferta } from "#domain/ofertas/motor";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import { UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
@@ -23,10 +24,10 @@ export function LineasDeOferta({
 
 function LineaDeOferta({ linea, bloqueada }: { linea: LineaOferta; bloqueada: boolean }) {
   const { despachar } = usePos().mostrador;
-  const { nombre = "", unidades, subtotal, componentes = [], oferta_aplicada_id: ofertaId = "" } = linea;
+  const { nombre = "", unidades, subtotal, componentes = [] } = linea;
   function elegirUnidades(cantidad: number) {
     const posible = Number.isInteger(cantidad) && cantidad > 0 && cantidad <= UNIDADES_MAXIMAS;
-    if (posible) despachar({ tipo: "combosCambiados", ofertaId, unidades: cantidad });
+    if (posible) despachar({ tipo: "combosCambiados", ofertaId: ofertaDeGrupo(linea), unidades: cantidad });
   }
 
   return (

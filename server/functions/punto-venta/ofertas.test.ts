@@ -103,6 +103,22 @@ test.each<[Partial<OfertaPosEditada>, CarritoLleno["lineas"], total: number, fue
   },
 );
 
+test("combos and kits stay as many as they are beside a discount on the whole sale", async () => {
+  const componentes = [
+    { sku: "ARROZ", cantidad: 1 },
+    { sku: "JABON", cantidad: 1 },
+  ];
+  const combo = await unaOferta({ clase: "COMBO", precioCombo: 3_000, componentes });
+  const madrugon = await unaOferta({ clase: "MADRUGON", horaLimite: "23:59", porcentaje: 10 });
+  for (const ofertas of [
+    [combo, madrugon],
+    [madrugon, combo],
+  ]) {
+    const { pedido } = await vender({ lineas: ARROZ_2, ofertas, combos: { [combo]: 3 } });
+    expect(pedido).toMatchObject({ total: 12_600, inventarioFuera: { ARROZ: 5, JABON: 3 } });
+  }
+});
+
 test("a client who stayed away gets his offer once, and again where that sale was returned", async () => {
   const id = await unaOferta({ clase: "REACTIVACION", diasSinCompra: 30, porcentaje: 10 });
   const last_order_date = Timestamp.fromMillis(Date.now() - 40 * DIA_MS);

@@ -1,5 +1,6 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { recordsIn } from "#domain/documents";
+import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { claveSku } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
@@ -28,7 +29,7 @@ export async function abrirTienda(
   venta: Omit<VentaEnviada, "pago">,
 ): Promise<TiendaAbierta> {
   const { ventas } = normalizarConfiguracionCaja(caja);
-  const elegidas = venta.items.flatMap(({ oferta_aplicada_id: oferta }) => (oferta ? [oferta] : []));
+  const elegidas = venta.items.flatMap(ofertasDeLinea);
   const [cliente, maestro, ofertas] = await Promise.all([
     leerCliente(call, venta.clienteId ?? "", ventas.clientePredeterminadoId),
     call.get("configuracion", "listasPrecios"),
