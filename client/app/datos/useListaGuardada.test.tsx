@@ -22,6 +22,9 @@ function empezar(respuesta: readonly Empaque[] | null) {
 }
 
 test("a list that the server has sent is there at the next start without a network, and an empty one empties it", async () => {
+  const nuevo = empezar(null);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(nuevo.vistas).toEqual([]);
   const caja = [{ nombre: "Caja" }];
   expect(empezar(caja).vistas).toEqual([caja]);
   await expect.poll(guardada).toEqual(caja);
@@ -31,6 +34,5 @@ test("a list that the server has sent is there at the next start without a netwo
   expect(sinRed.vistas).toEqual([caja, []]);
   await expect.poll(guardada).toEqual([]);
   const otraVez = empezar(null);
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(otraVez.vistas).toEqual([]);
+  await expect.poll(() => otraVez.vistas).toEqual([[]]);
 });

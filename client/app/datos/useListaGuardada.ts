@@ -20,7 +20,8 @@ export function useListaGuardada<Item extends object>(
     // Only this hook writes under the key.
     void leerArregloCacheado(clave).then((guardada) => {
       const { respuesta, mostrar } = actual.current;
-      if (vigente && respuesta === null && guardada.length > 0) mostrar(guardada as Item[]);
+      // An empty one is an answer, too: without offers a seller isn't told all day that they are loading.
+      if (vigente && respuesta === null && guardada) mostrar(guardada as Item[]);
     });
     return () => {
       vigente = false;

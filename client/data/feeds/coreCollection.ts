@@ -91,10 +91,13 @@ export function isOfSharedList(key: string): boolean {
   return key.startsWith("app_cached_") && /:demo(:|$)/.test(key) === (getRuntimeMode() === "demo");
 }
 
-/** A list that all users of the device share. Earlier versions may still hold it in local storage. */
-export async function leerArregloCacheado(cacheKey: string): Promise<unknown[]> {
+/**
+ * A list that all users of the device share; undefined where none was ever kept. Earlier versions may still hold it in
+ * local storage.
+ */
+export async function leerArregloCacheado(cacheKey: string): Promise<unknown[] | undefined> {
   const key = sharedKey(cacheKey);
-  return (await readCachedArray(key)) ?? (await moveFromLocalStorage(key)) ?? [];
+  return (await readCachedArray(key)) ?? (await moveFromLocalStorage(key));
 }
 
 export async function guardarArregloCacheado(cacheKey: string, list: unknown): Promise<void> {
