@@ -75,5 +75,7 @@ test("whose signal broke off while he was sending soon sends again", async () =>
   const late = server.ask("call", { name: "no function", payload: texts }, seller.token);
   await expect(late).rejects.toMatchObject({ code: "not-found" });
   expect(performance.now() - began).toBeLessThan(60_000);
+  // The others may still go on where they were.
+  expect(dead.map(({ socket }) => socket.closed)).toEqual([false, false, false, false]);
   for (const { socket } of dead) socket.destroy();
 });

@@ -12,7 +12,7 @@ export const LARGEST_FROM_STRANGERS_BYTES = 16 * 1024;
 /** A phone that sends all pictures of the day at once has four of them in memory here; an order never waits for them. */
 const pictures = new Turns(4);
 const requests = new Turns(4);
-/** Whose signal breaks off doesn't hang up: his turns would be taken until the connection counts as dead. */
+/** Whose signal breaks off doesn't hang up. His turn goes on to his next one; should the signal come back, so does he. */
 const SILENCE_MS = 20_000;
 
 /** Asks who it is before more than that is taken in: what strangers begin to send would fill the memory. */
@@ -42,6 +42,10 @@ async function takeTurn(
   const { raw } = request;
   const { timeout = 0 } = raw.socket;
   raw.setTimeout(SILENCE_MS);
+  raw.once("timeout", () => {
+    turn.end();
+    raw.setTimeout(timeout);
+  });
   // The answer may take longer.
   raw.once("end", () => raw.setTimeout(timeout));
 }
