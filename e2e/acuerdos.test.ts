@@ -1,5 +1,5 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { formatCop } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
@@ -181,6 +181,7 @@ test("what a client has earned by his purchases is offered as soon as there is s
   }
   await boton("Volver al inicio").click();
   await boton("Clientes").click();
+  onTestFinished(() => context.setOffline(false));
   await context.setOffline(true);
   await page.getByRole("button", { name: /^Minimercado Los Ángeles/ }).click();
   await boton("Tomar pedido").click();

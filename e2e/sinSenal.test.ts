@@ -1,9 +1,9 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
 import { idDePlan } from "#domain/rutas/planVendedor";
 import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { setServerClock } from "../server/serverClock";
+import { moveServerClock } from "../server/testing/moveServerClock";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
@@ -64,6 +64,9 @@ afterAll(async () => {
   await browser?.close();
   await server?.stop();
 });
+
+/** Also after a test that failed without a signal. */
+beforeEach(() => red.reponer());
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 
@@ -139,7 +142,8 @@ test("orders made where there is no signal arrive once, at the price and with th
 
   // The signal comes after midnight, when the offer has ended.
   const deHoy = diaEnBogota(Date.now());
-  setServerClock(momentoEnBogota(sumarDias(deHoy, 1)) - Date.now() + 60_000);
+  onTestFinished(() => moveServerClock(0));
+  moveServerClock(momentoEnBogota(sumarDias(deHoy, 1)) - Date.now() + 60_000);
   red.reponer();
   await abrirAplicacion();
   await page.getByText(/Pedidos enviados: FV-10482, FV-10483\./).waitFor();
@@ -169,7 +173,6 @@ test("orders made where there is no signal arrive once, at the price and with th
   await boton("FACTURAR").click();
   await responder(page, /éxito/, "Entendido");
   expect(await facturas()).toContain(`${clienteId(4)}: 99000`);
-  setServerClock(0);
 });
 
 test("a page that closes while an order is on its way opens at the seller's day, and the order is there once", async () => {

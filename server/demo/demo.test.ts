@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import { Refusal } from "../refusal";
-import { setServerClock } from "../serverClock";
+import { moveServerClock } from "../testing/moveServerClock";
 import { startTestServer } from "../testing/testServer";
 import { COMPLETA } from "./datos/completa";
 import { PEQUENA } from "./datos/pequena";
@@ -16,7 +16,7 @@ beforeAll(async () => {
   server = await startTestServer();
 });
 afterAll(() => {
-  setServerClock(0);
+  moveServerClock(0);
   return server.stop();
 });
 
@@ -79,7 +79,7 @@ test("a company that is in use is only replaced when somebody says so", async ()
   expect(await contarPedidos()).toBe(20);
   // Each run takes another day: weekends, ends of months and leap years make another company of the same people.
   const dias = Number(process.env.SEED) % 1_000;
-  setServerClock(dias * DIA_MS);
+  moveServerClock(dias * DIA_MS);
   await llenarProyecto(demo, COMPLETA, { reemplazar: true });
   expect(await relacionesRotas(demo.store)).toEqual([]);
   expect(await contarPedidos()).toBe(900);

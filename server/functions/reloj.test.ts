@@ -1,7 +1,8 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { aMilisegundos, DIA_MS, diaEnBogota } from "#domain/tiempo";
-import { serverTime, setServerClock } from "../serverClock";
+import { serverTime } from "../serverClock";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { moveServerClock } from "../testing/moveServerClock";
 
 let empresa: Distribuidora;
 beforeAll(async () => {
@@ -13,9 +14,10 @@ const crear = (campos = {}) =>
   empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ARROZ", 1)], campos));
 
 test("after a clock that ran ahead, days are right again and versions still grow", async () => {
-  setServerClock(2 * DIA_MS);
+  onTestFinished(() => moveServerClock(0));
+  moveServerClock(2 * DIA_MS);
   const adelantado = await empresa.read("pedidos", String((await crear()).pedidoId));
-  setServerClock(0);
+  moveServerClock(0);
   const siguiente = await empresa.read("pedidos", String((await crear()).pedidoId));
   expect(siguiente.fecha).toBe(diaEnBogota(serverTime()));
   expect(adelantado.fecha).not.toBe(siguiente.fecha);

@@ -13,9 +13,10 @@ import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { serverTime, setServerClock } from "../../serverClock";
+import { serverTime } from "../../serverClock";
 import { ACREDITADOS, type Cartera, conCartera } from "../../testing/cartera";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { moveServerClock } from "../../testing/moveServerClock";
 
 /** So long the company has sold on credit when the questions are asked. */
 const DIAS = 9;
@@ -56,7 +57,7 @@ beforeAll(async () => {
   const vendidas: string[] = [];
   const devueltas: string[] = [];
   for (let dia = 0; dia < DIAS; dia++) {
-    setServerClock(dia * DIA_MS);
+    moveServerClock(dia * DIA_MS);
     for (let n = 0; n < 6; n++) {
       const clienteId = ACREDITADOS[azar(2)] ?? "OTRO";
       const alRecibir = azar(3) === 0 ? { montoEfectivo: 1_000.01 } : undefined;
@@ -87,7 +88,7 @@ beforeAll(async () => {
   expect(devueltas.length).toBeGreaterThan(0);
 });
 afterAll(async () => {
-  setServerClock(0);
+  moveServerClock(0);
   await empresa.stop();
 });
 

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { setServerClock } from "../../serverClock";
 import { FIRST_ROLES } from "../../start/firstRoles";
 import { unAbono, unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { moveServerClock } from "../../testing/moveServerClock";
 import type { Person } from "../../testing/testCompany";
 
 let empresa: Distribuidora;
@@ -689,9 +689,9 @@ test("an order that waited for the network costs what its client was told, if th
   expect(await pedido(pedidoId)).toMatchObject({ total: 5_400, fecha: hoy, cerradoEn: alCerrar });
   await cerrado(alCerrar - 1000);
   // Nobody closes an order before one that has long arrived.
-  setServerClock(16 * 60_000);
+  onTestFinished(() => moveServerClock(0));
+  moveServerClock(16 * 60_000);
   await expect(cerrado(alCerrar)).rejects.toMatchObject(vencida);
-  setServerClock(0);
 });
 
 test("only the office gives an order a credit term of its own, and it stays when the seller edits", async () => {
