@@ -25,12 +25,13 @@ export async function responder(
   const dialogo = page.getByRole("alertdialog");
   await dialogo.getByText(texto).waitFor();
   const desde = Date.now();
-  const esExito = await dialogo.getByRole("heading", { name: "¡Listo!" }).isVisible();
   if (typeof respuesta === "string") await boton(dialogo, respuesta).click();
   else await respuesta(dialogo);
   await dialogo.getByText(texto).waitFor({ state: "detached" });
-  // Of two successes within a second only the first is shown: nobody who reads it has saved again by then.
-  if (esExito) await page.waitForTimeout(Math.max(0, desde + 1000 - Date.now()));
+  // Whoever reads a notice doesn't press again within a second: the press would count as half of a double tap, and of two
+  // successes only the first is shown.
+  const esPregunta = respuesta === "Confirmar" || respuesta === "Cancelar";
+  if (!esPregunta) await page.waitForTimeout(Math.max(0, desde + 1000 - Date.now()));
 }
 
 /** Somebody who works here from now on. */
