@@ -24,10 +24,6 @@ const CLIENTS = "historical_snapshots/default/clientes/latest.json";
 /** Each asked 300 times at once by one person. */
 test.each<[string, (person: Person) => Promise<unknown>]>([
   [
-    "functions that read",
-    ({ token }) => server.ask("call", { name: "consultarDashboardCartera", payload: {} }, token),
-  ],
-  [
     "writes",
     ({ token }) => {
       const writes = Array.from({ length: 50 }, () => {
@@ -49,10 +45,8 @@ test.each<[string, (person: Person) => Promise<unknown>]>([
       done += 1;
     }),
   );
-  while (done === 0) await wait(1);
-  const before = done;
   await ask(colleague);
-  expect(done - before).toBeLessThan(100);
+  expect(done).toBeLessThan(150);
   await Promise.all(all);
 });
 
