@@ -76,6 +76,8 @@ afterAll(async () => {
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const dialogo = () => page.getByRole("dialog");
+/** Between two keys of a hand. What comes quicker is taken for a part of the scan that follows. */
+const DESPACIO_MS = 120;
 let turno = 0;
 
 /** The next of all codes, at one of two paces. */
@@ -123,7 +125,7 @@ test.each<[como: string, entrar: () => Promise<void>, importe: string]>([
     await escanearOtro();
     await expect.poll(() => recibidoEn(page).inputValue()).not.toBe(antes);
     await entrar();
-    await page.keyboard.type(importe.replace(".", ""), { delay: 120 });
+    await page.keyboard.type(importe.replace(".", ""), { delay: DESPACIO_MS });
     await expect.poll(() => recibidoEn(page).inputValue()).toBe(importe);
   },
 );
@@ -139,7 +141,7 @@ test("on a small phone the sale is in sight, and a finger's amount takes the pla
   await venta.getByRole("button", { name: "Cobrar venta" }).tap();
   await recibidoEn(suya).tap({ position: { x: 24, y: 20 } });
   await recibidoEn(suya).tap({ position: { x: 24, y: 20 } });
-  await suya.keyboard.type("50000", { delay: 120 });
+  await suya.keyboard.type("50000", { delay: DESPACIO_MS });
   expect(await recibidoEn(suya).inputValue()).toBe("50.000");
   await telefono.cerrar();
 });
@@ -167,18 +169,18 @@ test.each<[lugar: string, elemento: () => Locator]>([
 test("what was typed right before counts, and a second scan is one more", async () => {
   await chocolate().click();
   await cantidadDe("Chocolate de mesa").click();
-  await page.keyboard.type("3");
+  await page.keyboard.type("3", { delay: DESPACIO_MS });
   const codigo = await escanearOtro();
   expect(await enVenta()).toEqual({ "Chocolate de mesa": "3", [nombre(codigo)]: "1" });
   await page.getByLabel("Descuento porcentual de Chocolate de mesa").click();
-  await page.keyboard.type("10");
+  await page.keyboard.type("10", { delay: DESPACIO_MS });
   turno -= 1;
   await escanearOtro();
   expect(await enVenta()).toEqual({ "Chocolate de mesa": "3", [nombre(codigo)]: "2" });
   expect(await totalDeVenta(page)).toBe(3 * 5_900 * 0.9 + 2 * PRECIO);
   // Refused, it is what it was; the scan counts all the same.
   await cantidadDe("Chocolate de mesa").click();
-  await page.keyboard.type("9999");
+  await page.keyboard.type("9999", { delay: DESPACIO_MS });
   await escanearOtro();
   await leer(page, "La cantidad supera las existencias de la bodega de esta caja.");
   expect(await enVenta()).toMatchObject({ "Chocolate de mesa": "3" });
@@ -215,7 +217,7 @@ test("a product that is scanned while cash is counted joins the sale", async () 
   // Proposed: what is typed next takes its place.
   await escanearOtro();
   expect(await recibido.inputValue()).toBe("6.900");
-  await page.keyboard.type("10000");
+  await page.keyboard.type("10000", { delay: DESPACIO_MS });
   expect(await recibido.inputValue()).toBe("10.000");
   await escanearOtro();
   expect(await recibido.inputValue()).toBe("10.000");
@@ -388,7 +390,7 @@ test("a payment that had to be asked about opens over nothing else, and for all 
 test("a code that a phone's own scanner puts in whole is one as well", async () => {
   await chocolate().click();
   await cantidadDe("Chocolate de mesa").click();
-  await page.keyboard.type("4");
+  await page.keyboard.type("4", { delay: DESPACIO_MS });
   await page.keyboard.insertText(CODIGOS[3] ?? "");
   await page.keyboard.press("Enter");
   expect(await enVenta()).toEqual({ "Chocolate de mesa": "4", [nombre(CODIGOS[3] ?? "")]: "1" });

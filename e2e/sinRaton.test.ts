@@ -105,6 +105,10 @@ test("a shift without a mouse leaves goods, drawer and books right", async () =>
     const ultimo = [...llevados.keys()].at(-1) ?? "PAN-MOL";
     if (venta % 3 === 0) {
       await pulsar(page, "F8");
+      await page
+        .getByLabel(/^Cantidad de /)
+        .and(page.locator(":focus"))
+        .waitFor();
       await teclear(page, String(2 + (venta % 5)));
       llevados.set(ultimo, 2 + (venta % 5));
     }

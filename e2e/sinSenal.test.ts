@@ -273,7 +273,11 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
     });
   });
   const proxima = () => page.getByRole("region", { name: "Ruta del día" });
+  // It opens on a day that isn't, until the server says which one it is.
+  red.cortar();
   await abrirAplicacion({ adelantadoMs: DIA_MS });
+  await boton("Mis pedidos").waitFor();
+  red.reponer();
   await proxima().waitFor();
   // The phone notes it a moment after it shows it.
   await page.waitForFunction(() =>

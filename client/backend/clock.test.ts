@@ -1,9 +1,12 @@
 import { expect, test, vi } from "vitest";
+import { onClockSet } from "../base/clockSet";
 import { deviceClockMemory, ServerClock } from "./clock";
 
 test("a slow answer neither moves the clock ahead nor spoils what a quick one told", () => {
   let device = 1_000_000;
   const clock = new ServerClock(() => device);
+  const jumped = vi.fn();
+  onClockSet(jumped);
   expect(clock.now()).toBe(1_000_000);
 
   device += 20; // Asked at 0, answered within 20 ms; the server is 5 minutes behind.
@@ -13,6 +16,7 @@ test("a slow answer neither moves the clock ahead nor spoils what a quick one to
   device += 9000; // Nine seconds on the way back.
   clock.heard(device - 300_000 - 9000, 9000);
   expect(clock.now()).toBe(device - 300_010);
+  expect(jumped).toHaveBeenCalledTimes(1);
 });
 
 test("when the device's clock is set, the next answer counts alone", () => {

@@ -1,3 +1,8 @@
+import { announceClockSet } from "../base/clockSet";
+
+/** Less is a slow answer, and moves nobody to another day. */
+const NOTICEABLE_MS = 120_000;
+
 /** What a page knew of the server's clock, for the next one that opens where there is no network. */
 export interface ClockMemory {
   read(): number;
@@ -28,6 +33,7 @@ export class ServerClock {
 
   /** `waited`: the longest time that can have passed since the server read its clock. */
   heard(serverTime: number, waited: number): void {
+    const before = this.now();
     const deviceTime = this.deviceTime();
     const least = serverTime - deviceTime;
     const most = least + Math.max(0, waited);
@@ -38,12 +44,11 @@ export class ServerClock {
       ? { least: Math.max(least, known.least), most: Math.min(most, known.most) }
       : { least, most };
     this.memory.keep(this.ahead.least, deviceTime);
+    if (Math.abs(this.now() - before) >= NOTICEABLE_MS) announceClockSet();
   }
 }
 
 const KEY = "talvo_backend_clock";
-/** Less is a slow answer, and moves nobody to another day. */
-const NOTICEABLE_MS = 120_000;
 const KEEP_EVERY_MS = 60_000;
 
 /** A phone that is a day off must find today's route without a network, too. */

@@ -3,6 +3,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import type { Fields } from "#domain/documents";
 import { BackendError } from "../../backend";
+import { announceClockSet } from "../../base/clockSet";
 import { announceRightsChange } from "../../base/refusal";
 import type { PlainDocuments } from "../../testing/plainDocuments";
 import { useConfigDocument } from "./useConfigDocument";
@@ -122,5 +123,10 @@ test("the day changes on a page that stays open over midnight in Bogotá", () =>
   document.dispatchEvent(new Event("visibilitychange"));
   rerender();
   expect(result.current).toBe("2026-03-14");
+  // The phone was a day ahead, and the server has just said so.
+  vi.setSystemTime(Date.parse("2026-03-13T08:00:00-05:00"));
+  announceClockSet();
+  rerender();
+  expect(result.current).toBe("2026-03-13");
   vi.useRealTimers();
 });

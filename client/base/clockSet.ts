@@ -1,0 +1,15 @@
+import { notify } from "./notify";
+
+const waiting = new Set<() => void>();
+
+/** Calls back when the server has just said that the device's clock is wrong: what was taken for today may be another day. */
+export function onClockSet(callback: () => void): () => void {
+  waiting.add(callback);
+  return () => {
+    waiting.delete(callback);
+  };
+}
+
+export function announceClockSet(): void {
+  for (const callback of [...waiting]) notify(callback);
+}
