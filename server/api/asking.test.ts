@@ -46,7 +46,8 @@ test.each<[string, (person: Person) => Promise<unknown>]>([
     }),
   );
   await ask(colleague);
-  expect(done).toBeLessThan(150);
+  // Some are done before he has come through the door; without turns all 300 are.
+  expect(done).toBeLessThan(250);
   await Promise.all(all);
 });
 
