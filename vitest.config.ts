@@ -12,6 +12,8 @@ const patience = {
   testTimeout: 120_000,
   hookTimeout: 180_000,
   expect: { poll: { timeout: 15_000 } },
+  // What stumbles once on a busy machine holds up nobody's landing; the log names the test ("retry x1").
+  retry: process.env.FOR_LANDING ? 1 : 0,
 };
 
 /** Begun last, it would go on alone for minutes after all others have ended. */
@@ -96,8 +98,6 @@ export default defineConfig({
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
           ...patience,
-          // A browser that stumbles once on a busy machine holds up nobody's landing; the log names the test ("retry x1").
-          retry: process.env.FOR_LANDING ? 1 : 0,
         },
       },
     ],
