@@ -49,6 +49,11 @@ export function concedeNombre(
   return puertas.every(({ abre, suya }) => !abre(despues) || suya || (antes !== null && abre(antes)));
 }
 
+/** What can't be given can't be taken away either: else one edit would undo all administrators. */
+export function alcanzaRol(has: (permiso: string) => boolean, rol: RegistroRol | null): boolean {
+  return !permissionsOfRole(rol).includes(FULL_ACCESS) || has(FULL_ACCESS);
+}
+
 /** Whether he may make somebody work in this role. */
 export function puedeDarRol(quien: QuienConcede, roleId: string, rol: RolConNombre | null): boolean {
   return concedePermisos(quien, null, rol) && concedeNombre(quien, roleId, null, rol);

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
+import { alcanzaRol } from "#domain/permisos/concesion";
 import {
   conPermisos,
   idDeRolNuevo,
@@ -9,7 +10,6 @@ import {
   permisosElegidos,
   trabajoDeRol,
 } from "#domain/permisos/edicionRol";
-import { FULL_ACCESS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { usePermissions } from "../../auth";
@@ -61,9 +61,7 @@ export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
     nombre !== (rol?.nombre ?? "") || lugar !== "" || cuentas !== null || Object.keys(cambiados).length > 0;
   useUnsavedWork(hayCambios && [nombre, lugar, permisos, cuentas]);
   const leaveSaved = useLeaveSaved();
-  // Who holds everything is changed by his equals.
-  const alcanza = !originales.has(FULL_ACCESS) || has(FULL_ACCESS);
-  const editable = has(rol ? "roles:editar" : "roles:crear") && alcanza;
+  const editable = has(rol ? "roles:editar" : "roles:crear") && alcanzaRol(has, rol);
   const expenseAccounts = (cuentas ?? "")
     .split("\n")
     .map((cuenta) => cuenta.trim())

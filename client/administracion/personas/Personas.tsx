@@ -1,7 +1,6 @@
 import { KeyRound, Plus, UserRoundPlus } from "lucide-react";
 import { useDeferredValue, useState } from "react";
-import { puedeCambiarA } from "#domain/permisos/concesion";
-import { FULL_ACCESS } from "#domain/permisos/permisos";
+import { alcanzaRol, puedeCambiarA } from "#domain/permisos/concesion";
 import type { Rol } from "#domain/permisos/roles";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -183,8 +182,7 @@ export default function Personas() {
         titulo: "Acciones",
         acciones: true,
         celda: (rol) => {
-          // Who holds everything is changed by his equals.
-          const cambia = has("roles:editar") && (!rol.permissions.includes(FULL_ACCESS) || has(FULL_ACCESS));
+          const cambia = has("roles:editar") && alcanzaRol(has, rol);
           // The counter's profiles hold more than permissions, and are kept there.
           if (rol.tipo === "POS") return "Se edita en Punto de venta";
           return (

@@ -1,6 +1,6 @@
 import type { Fields } from "#domain/documents";
-import { concedeNombre, concedePermisos } from "#domain/permisos/concesion";
-import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
+import { alcanzaRol, concedeNombre, concedePermisos } from "#domain/permisos/concesion";
+import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
@@ -14,8 +14,7 @@ export const roles: WriteGuard = async ({ id, before, after }, context) => {
     return null;
   }
   actor.require([before ? "roles:editar" : "roles:crear"]);
-  // What can't be given can't be taken away either: else one edit would undo all administrators.
-  if (permissionsOfRole(before).includes(FULL_ACCESS)) actor.require([FULL_ACCESS]);
+  if (!alcanzaRol((permission) => actor.holds(permission), before)) actor.require([FULL_ACCESS]);
   requireGrantable(actor, before, after);
   if (!concedeNombre(actor, id, before, after)) throw notGrantable();
   return after;
