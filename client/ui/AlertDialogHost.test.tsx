@@ -68,6 +68,19 @@ test("a success doesn't take a failure off the screen that nobody has read", () 
   expect(dialogo.textContent).toContain("La entrega de Ana no se registró.\n\nEntrega registrada.");
 });
 
+test("a failure stays on the screen until it is read, whatever else fails or is asked meanwhile", () => {
+  render(<AlertDialogHost />);
+  act(() => showWarning("La visita de Ana no se registró."));
+  act(() => showError("El pedido de Luis no se envió."));
+  act(() => showError("El pedido de Luis no se envió."));
+  const dialogo = screen.getByRole("alertdialog", { name: "Oops!" });
+  const dichas = "La visita de Ana no se registró.\n\nEl pedido de Luis no se envió.";
+  expect(dialogo.querySelector("p")?.textContent).toBe(dichas);
+  act(() => showConfirm("¿Salir sin guardar?"));
+  const pregunta = screen.getByRole("alertdialog", { name: "¿Seguro?" });
+  expect(pregunta.querySelector("p")?.textContent).toBe(`${dichas}\n\n¿Salir sin guardar?`);
+});
+
 test("a type that nobody knows shows as plain information", () => {
   render(<AlertDialogHost />);
   act(() => alertDialogRef.current?.show("La ruta cambió [500]", "aviso"));

@@ -13,6 +13,7 @@ import {
   stripStatusTag,
   titleOf,
   withAdded,
+  withQuestion,
 } from "./notifier";
 import { placeOfFocus } from "./returnedFocus";
 
@@ -51,9 +52,8 @@ export function AlertDialogHost(): ReactNode {
       show(message, wantedType = "error") {
         const type = alertTypeOf(wantedType);
         const next = { kind: "alert" as const, type, message: stripStatusTag(message, type) };
-        // Two answers may come at once, as when the network returns: what went well must not hide what didn't.
-        const joins = (shown: DialogContent | null) => type === "success" && shown?.kind === "alert";
-        setContent((shown) => (joins(shown) ? withAdded(shown, next) : next));
+        // Two answers may come at once, as when the network returns: neither must hide a failure that nobody has read.
+        setContent((shown) => (shown?.kind === "alert" ? withAdded(shown, next) : next));
       },
       add(message, wantedType, about) {
         const type = alertTypeOf(wantedType);
@@ -64,7 +64,14 @@ export function AlertDialogHost(): ReactNode {
         const type = alertTypeOf(wantedType);
         // The second tap on the button that asks must not answer a question nobody has read.
         if (lastPress) coverPlace(lastPress);
-        setContent({ kind: "confirm", type, message: stripStatusTag(message, type), title, onConfirm });
+        const question = {
+          kind: "confirm" as const,
+          type,
+          message: stripStatusTag(message, type),
+          title,
+          onConfirm,
+        };
+        setContent((shown) => withQuestion(shown, question));
       },
       // At once: the key that is being pressed belongs to the field beneath.
       dismissSuccess: () =>

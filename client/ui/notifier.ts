@@ -141,15 +141,28 @@ export function stripStatusTag(text: string, type: AlertType): string {
   return text.replace(/(?:\s+\[(?:0|[1-5]\d{2})\])+\s*$/, "");
 }
 
-/** What the dialog says once a further alert has come while it was open. */
-export function withAdded(
-  shown: DialogContent | null,
-  added: Extract<DialogContent, { kind: "alert" }>,
-): DialogContent {
+type AlertContent = Extract<DialogContent, { kind: "alert" }>;
+
+/** What the dialog says once a further alert has come while it was open. What it says already it doesn't say again. */
+export function withAdded(shown: DialogContent | null, added: AlertContent): DialogContent {
   if (!shown || shown.type === "success") return added;
-  const own = shown.kind === "alert" ? named(shown) : shown.message;
-  return { ...shown, message: `${own}\n\n${named(added)}`, ...(shown.kind === "alert" && { about: "" }) };
+  const [own, further] = [shown.kind === "alert" ? named(shown) : shown.message, named(added)];
+  if (`${BETWEEN}${own}${BETWEEN}`.includes(`${BETWEEN}${further}${BETWEEN}`)) return shown;
+  const message = `${own}${BETWEEN}${further}`;
+  if (shown.kind === "confirm") return { ...shown, message };
+  return { ...shown, message, about: "", type: added.type === "error" ? "error" : shown.type };
 }
+
+/** What the dialog says once something is asked while it was open: nobody has read yet what went wrong before. */
+export function withQuestion(
+  shown: DialogContent | null,
+  question: Extract<DialogContent, { kind: "confirm" }>,
+): DialogContent {
+  if (shown?.kind !== "alert" || shown.type === "success") return question;
+  return { ...question, message: `${named(shown)}${BETWEEN}${question.message}` };
+}
+
+const BETWEEN = "\n\n";
 
 function named({ about, message }: { about?: string; message: string }): string {
   return about ? `${about}: ${message}` : message;

@@ -19,8 +19,7 @@ export async function ubicarPorDireccion(
   const lugar = await Promise.race([
     geocodificar(formulario),
     new Promise<null>((resolve) => setTimeout(() => resolve(null), limiteMs)),
-  ]);
-  terminar();
+  ]).finally(terminar);
   if (!lugar) return formulario;
   showSuccess("Ubicación Exacta corregida automaticamente.");
   return { ...formulario, ...camposDePosicion(lugar), gps_url: lugar.url };
