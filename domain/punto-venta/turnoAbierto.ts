@@ -82,7 +82,7 @@ export function sumarAlTurno(turno: Turno, sumas: Partial<ImportesTurno>): Turno
 /** The shift with the base that there really was: all that has happened since adds up from there. */
 export function corregirBase({ conteoApertura: _equivocado, ...turno }: Turno, base: number): Turno {
   const corregido = sumarAlTurno(turno, { base: sumarPesos([base, -turno.base]) });
-  if (efectivoEnCaja(corregido) >= 0) return corregido;
+  if (base > turno.base || efectivoEnCaja(corregido) >= 0) return corregido;
   throw new RuleFailure("Con esa base habría salido más efectivo del que había en la caja. Revísala.");
 }
 
@@ -95,4 +95,17 @@ function conAlerta(turno: Turno): Turno {
 export function efectivoEnCaja(turno: Turno): number {
   const { base, efectivo, ingresos, retiros, devolucionesEfectivo } = turno;
   return sumarPesos([base, efectivo, ingresos, -retiros, -devolucionesEfectivo]);
+}
+
+/**
+ * Whether so much cash may leave the drawer. Who counts blind could find out what should be there by trying amounts: he
+ * hands out the notes that he sees, and the count tells whether there were more than sold for.
+ */
+export function alcanzaElEfectivo(
+  turno: Turno,
+  importe: number,
+  { supervisa }: { supervisa: boolean },
+): boolean {
+  const aCiegas = turno.controlCaja.arqueoCiego && !supervisa;
+  return aCiegas || importe <= efectivoEnCaja(turno);
 }

@@ -63,7 +63,9 @@ export const turnos: Relacion = async (libros) => {
       if (iguales(anotado, segunHistorial)) continue;
       rotas.push(`El turno ${turno.id} anota ${anotado} de ${que}, su historial ${segunHistorial}.`);
     }
-    if (efectivoEnCaja(turno) < 0) rotas.push(`En el turno ${turno.id} falta más efectivo del que había.`);
+    // Who counts blind hands out what he sees, also when more lies there than was booked.
+    if (efectivoEnCaja(turno) < 0 && !turno.controlCaja.arqueoCiego)
+      rotas.push(`En el turno ${turno.id} falta más efectivo del que había.`);
   }
   const enHistorial = (tipo: TipoMovimientoCaja) =>
     new Set(movimientos.filter((uno) => uno.tipo === tipo).map(({ pedidoId }) => pedidoId));

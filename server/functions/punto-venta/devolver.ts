@@ -6,7 +6,7 @@ import { faltanteSinAclarar } from "#domain/punto-venta/arqueo";
 import { MEDIOS_DE_PAGO, porMedio } from "#domain/punto-venta/medios";
 import { cuentaDeMedio, importesDePago } from "#domain/punto-venta/pago";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
-import { efectivoEnCaja, sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
+import { alcanzaElEfectivo, sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
@@ -48,7 +48,7 @@ export const devolver = definirAccion("DEVOLVER", {
     const noEntro = efectivoNuncaEntro && efectivo > 0;
     const cuentaEfectivo = noEntro ? await aclararFaltante(call, caja, puntoVenta) : caja.cuentaEfectivo;
     const importes = { ...porBanco, efectivo: noEntro ? 0 : efectivo };
-    if (importes.efectivo > efectivoEnCaja(turno)) {
+    if (!alcanzaElEfectivo(turno, importes.efectivo, { supervisa: call.actor.holds(ADMINISTRAR) })) {
       throw new Refusal("failed-precondition", "No hay suficiente efectivo en la caja para el reembolso.");
     }
 

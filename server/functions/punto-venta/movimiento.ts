@@ -1,10 +1,11 @@
 import { z } from "zod";
-import { efectivoEnCaja, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
+import { alcanzaElEfectivo, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
+import type { Call } from "../function";
 import { definirAccion, exigirPermiso } from "./accion";
-import { anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
+import { ADMINISTRAR, anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
 import { cuentaActiva } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, importePos, motivoSchema } from "./esquemas";
@@ -26,7 +27,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
     if (!cuenta || cuenta.codigo === caja.cuentaEfectivo) {
       throw new Refusal("failed-precondition", "Selecciona otra cuenta de caja o banco.");
     }
-    if (tipo === "RETIRO") exigirRetirable(turno, importe);
+    if (tipo === "RETIRO") exigirRetirable(call, turno, importe);
 
     const despues = sumarAlTurno(turno, tipo === "INGRESO" ? { ingresos: importe } : { retiros: importe });
     guardarTurno(call, despues);
@@ -39,13 +40,13 @@ export const movimiento = definirAccion("MOVIMIENTO", {
   },
 });
 
-function exigirRetirable(turno: Turno, importe: number): void {
+function exigirRetirable({ actor }: Call, turno: Turno, importe: number): void {
   const { limiteRetiro } = turno.controlCaja;
   if (limiteRetiro === 0) throw new Refusal("failed-precondition", "Esta caja no permite retiros.");
   if (limiteRetiro !== null && importe > limiteRetiro) {
     throw new Refusal("failed-precondition", "El retiro supera el límite de esta caja.");
   }
-  if (importe > efectivoEnCaja(turno)) {
+  if (!alcanzaElEfectivo(turno, importe, { supervisa: actor.holds(ADMINISTRAR) })) {
     throw new Refusal("failed-precondition", "No hay suficiente efectivo en la caja.");
   }
 }

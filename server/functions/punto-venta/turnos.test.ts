@@ -173,6 +173,35 @@ test("who counts blind learns nothing of what should be there, in no answer and 
   expect(vista.movimientos[0]).toMatchObject({ tipo: "CIERRE", esperado: 52_000, diferencia: -1_000 });
 });
 
+test("who counts blind can't find out by withdrawals or refunds what should be there", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { arqueoCiego: true } } });
+  await abrir(cajaId);
+  const { pedidoId } = await tienda.operar(tienda.cajera, {
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 3)],
+    pago: enEfectivo(6_000),
+  });
+  const retirar = (importe: number, quien = tienda.cajera) =>
+    tienda.operar(quien, {
+      accion: "MOVIMIENTO",
+      cajaId,
+      tipo: "RETIRO",
+      importe,
+      motivo: "Al banco",
+      contrapartida: "1110",
+    });
+  // Some colleague's notes lie there, too.
+  await retirar(60_000);
+  const devolucion = { cajaId, pedidoId, motivo: "Salió malo", confirmarReembolso: true } as const;
+  await tienda.operar(tienda.cajera, { accion: "DEVOLVER", ...devolucion });
+  await expect(retirar(1, tienda.supervisora)).rejects.toThrow("No hay suficiente efectivo en la caja.");
+  await cerrar(cajaId, 5_000, { observacion: "Contado" });
+  const { movimientos } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+  expect(movimientos[0]).toMatchObject({ tipo: "CIERRE", esperado: -10_000, diferencia: 15_000 });
+});
+
 test("too large a difference waits for somebody else, who may ask for a new count", async () => {
   const cajaId = await unaCajaNueva({
     configuracion: {
