@@ -79,8 +79,10 @@ test("who only brings goods back is no buyer, and what he gives back counts", ()
     ven_best_client_invoices: 1,
     ven_best_client_ticket: 90_000,
     op_pedidos_total: 4,
+    op_visitas_total: 3,
   };
   expect(figuras(Object.keys(esperadas), { peds })).toEqual(esperadas);
+  expect(figura("op_tasa_efectividad", { peds })).toBeCloseTo((2 / 3) * 100);
   expect(figura("chart_clientes_activos", { peds })).toMatch(/^Mar 26::2::/);
   expect(figura("chart_frecuencia_compra", { peds })).toMatch(/^1 compra::2\n2-3 compras::0\n/);
 

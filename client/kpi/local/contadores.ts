@@ -42,7 +42,7 @@ export interface OperationalKpiState {
 }
 
 interface OperationalKpiTotals extends OperationalCounts {
-  version: 3;
+  version: 4;
   /** The orders that were counted. */
   generation: string;
   revision: number;
@@ -224,7 +224,7 @@ export class ContadoresDeVendedor {
 
 function totalesVacios(): OperationalKpiTotals {
   return {
-    version: 3,
+    version: 4,
     generation: "",
     revision: -1,
     cursor: 0,
@@ -237,7 +237,7 @@ function totalesVacios(): OperationalKpiTotals {
 }
 
 function esTotales(valor: unknown): valor is OperationalKpiTotals {
-  return esRegistro(valor) && valor.version === 3 && esRegistro(valor.visitData);
+  return esRegistro(valor) && valor.version === 4 && esRegistro(valor.visitData);
 }
 
 /** All visits, once it is certain that the device has all of them. */

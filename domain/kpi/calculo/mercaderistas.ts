@@ -6,7 +6,7 @@ import { toDateKey } from "../calendario/periodos";
 import type { VisitaKpi } from "../contexto";
 import { buildClientAliasMap } from "../lectura/clientes";
 import { clientKeyOf, visitDateKey } from "../lectura/contactos";
-import { isSaleContactStatus } from "../lectura/estados";
+import { esContactoConVenta } from "../lectura/estados";
 import { type LoteOperaciones, visitasDe } from "./lote";
 import { NADIE, type Reglas } from "./tipos";
 
@@ -35,7 +35,7 @@ function visitasConVenta(lote: LoteOperaciones): number {
   const clientes = buildClientAliasMap(lote.contexto.clientes ?? NADIE);
   const compras = new Set(
     lote.pedidos
-      .filter(({ estado }) => isSaleContactStatus(estado))
+      .filter(esContactoConVenta)
       .map((pedido) => `${clientKeyOf(pedido, clientes)}|${toDateKey(pedido.fecha || pedido.createdAt)}`),
   );
   return deMercaderista(lote).filter((visita) =>

@@ -9,6 +9,7 @@ import { type Directorio, saleTouchKey, userAliasMap, visitTouchKey } from "../l
 import { isDeliveredOrder } from "../lectura/entregas";
 import {
   esCompra,
+  esContactoConVenta,
   estadoGuardado,
   esVendido,
   isBilledOrDeliveredStatus,
@@ -55,16 +56,18 @@ export const reglasOperaciones = {
 } satisfies Reglas<LoteOperaciones>;
 
 /** The contacts that orders show, kept with their window: two cards of every seller ask for them. */
-const contactosDeVenta = recordarPorListas(
-  (pedidos: readonly PedidoKpi[], directorio: Directorio): ReadonlySet<string> => {
-    const contactos = new Set<string>();
-    pedidos.forEach((pedido, posicion) => {
-      if (isSaleContactStatus(pedido.estado)) contactos.add(saleTouchKey(pedido, directorio, posicion));
-    });
-    contactos.delete("");
-    return contactos;
-  },
-);
+const contactosDePedidos = recordarPorListas((pedidos: readonly PedidoKpi[], directorio: Directorio) => {
+  const ventas = new Set<string>();
+  const todos = new Set<string>();
+  pedidos.forEach((pedido, posicion) => {
+    if (!isSaleContactStatus(pedido.estado)) return;
+    const contacto = saleTouchKey(pedido, directorio, posicion);
+    if (contacto === "") return;
+    todos.add(contacto);
+    if (esContactoConVenta(pedido)) ventas.add(contacto);
+  });
+  return { ventas, todos };
+});
 
 const directorioDe = recordarPorListas(
   (usuarios: Parameters<typeof userAliasMap>[0], clientes: readonly ClienteKpi[]): Directorio => ({
@@ -76,15 +79,15 @@ const directorioDe = recordarPorListas(
 function* contactosDe(lote: LoteOperaciones): Generator<void, { ventas: number; todos: number }> {
   const directorio = directorioDe(lote.contexto.adminUsers ?? NADIE, lote.contexto.clientes ?? NADIE);
   yield;
-  const ventas = contactosDeVenta(lote.pedidos, directorio);
+  const { ventas, todos: conPedido } = contactosDePedidos(lote.pedidos, directorio);
   yield;
-  const sinVenta = new Set(
+  const soloVisitados = new Set(
     visitasDe(lote)
       .filter(isNoSaleVisit)
       .map((visita, posicion) => visitTouchKey(visita, directorio, posicion))
-      .filter((contacto) => !ventas.has(contacto)),
+      .filter((contacto) => !conPedido.has(contacto)),
   );
-  return { ventas: ventas.size, todos: ventas.size + sinVenta.size };
+  return { ventas: ventas.size, todos: conPedido.size + soloVisitados.size };
 }
 
 /** Mean days from one record to the next. */

@@ -41,7 +41,11 @@ export function esVendido(pedido: { estado?: unknown; status?: unknown }): boole
  * gives it no buyer.
  */
 export function esCompra(pedido: { estado?: unknown; status?: unknown; total?: unknown }): boolean {
-  return esVendido(pedido) && aNumero(pedido.total) >= 0;
+  return esVendido(pedido) && !soloTrae(pedido);
+}
+
+function soloTrae({ total }: { total?: unknown }): boolean {
+  return aNumero(total) < 0;
 }
 
 /** The order became an invoice, and stays one on its way to the client and with what he kept of it. */
@@ -52,8 +56,13 @@ export const isBilledOrDeliveredStatus = recordarRespuestas(
 /** The order counts towards a goal: neither voided nor rejected. */
 export const isValidOrderStatus = recordarRespuestas((estado) => !SIN_VALIDEZ.has(plegarEstado(estado)));
 
-/** An order in this state shows that its client was called on and bought. */
+/** An order in this state shows that its client was called on. */
 export const isSaleContactStatus = recordarRespuestas((estado) => !SIN_CONTACTO.has(plegarEstado(estado)));
+
+/** Whether a client who was called on bought: whoever only took goods back was there, and sold nothing. */
+export function esContactoConVenta(pedido: { estado?: unknown; total?: unknown }): boolean {
+  return isSaleContactStatus(pedido.estado) && !soloTrae(pedido);
+}
 
 /** A state as one word, for those who compare it with their own lists. */
 export const estadoEnCodigo = recordarRespuestas(codigoDeEstado);

@@ -39,6 +39,16 @@ test("however many records tell of a contact, it counts once", () => {
   });
 });
 
+test("an order that only brings goods back tells of a visit that sold nothing", () => {
+  const cuentas = vacias();
+  poner(cuentas, "orders", "a", { ...pedido, total: 90_000 });
+  poner(cuentas, "orders", "b", { ...pedido, clienteId: "C2", total: -5000 });
+  expect(cuentas.days[DIA]).toEqual({ orders: 2, noSales: 0, sales: 1, visits: 2 });
+  // The same morning he bought something, too.
+  poner(cuentas, "orders", "c", { ...pedido, clienteId: "C2", total: 20_000 });
+  expect(getOperationalKpiValue(cuentas, "op_tasa_efectividad", DIA, DIA)).toBe(100);
+});
+
 test("a figure fails until something was counted", () => {
   expect(() => getOperationalKpiValue({ days: null }, "op_visitas_total", DIA, DIA)).toThrow("aún no están");
 });

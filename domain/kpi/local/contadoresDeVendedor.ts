@@ -1,10 +1,10 @@
 import { nombresDeVendedor } from "../../pedidos/pedido";
-import { aTexto, enMinusculas, primerPresente, primerTexto } from "../../texto";
+import { enMinusculas, primerPresente, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { isDateInPeriod } from "../calendario/periodos";
 import type { ClaveDeIndicador } from "../indicadores";
 import { personaDeVisita, visitDateKey } from "../lectura/contactos";
-import { isSaleContactStatus } from "../lectura/estados";
+import { esContactoConVenta, isSaleContactStatus } from "../lectura/estados";
 import { isNoSaleVisit } from "../lectura/textosDeRegistro";
 
 /**
@@ -17,6 +17,7 @@ export interface OperationalTouch {
   day: Dia;
   /** Person, client and day: however many records tell of a contact, it counts once. */
   touch: string;
+  /** It tells of a contact that sold nothing, or of one that did. */
   noSale: boolean;
   sale: boolean;
 }
@@ -58,12 +59,11 @@ export function toOperationalTouch(
   const day = visitDateKey(registro);
   if (!esSuyo || day === "") return null;
   const cliente = primerTexto(registro, CAMPOS_CLIENTE[clase]).toLowerCase() || `evt:${id}`;
-  return {
-    day,
-    touch: [usuario, cliente, day].join("||"),
-    noSale: clase === "visits" && isNoSaleVisit(registro),
-    sale: clase === "orders" && isSaleContactStatus(aTexto(primerPresente(registro, ["estado"]))),
-  };
+  const estado = primerPresente(registro, ["estado"]);
+  const huboContacto = clase === "orders" ? isSaleContactStatus(estado) : isNoSaleVisit(registro);
+  const sale =
+    clase === "orders" && esContactoConVenta({ estado, total: primerPresente(registro, ["total"]) });
+  return { day, touch: [usuario, cliente, day].join("||"), noSale: huboContacto && !sale, sale };
 }
 
 /** Sets what a record adds; null takes it out. */
@@ -92,7 +92,7 @@ function sumarAporte(
   const dia = days[day] ?? { orders: 0, noSales: 0, sales: 0, visits: 0 };
   days[day] = dia;
   if (clase === "orders") dia.orders += signo;
-  if (noSale) dia.noSales += signo;
+  else if (noSale) dia.noSales += signo;
   if (!noSale && !sale) return;
 
   const antes = touches[touch] ?? { sales: 0, noSales: 0 };

@@ -24,6 +24,7 @@ import {
 import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../lectura/entregas";
 import {
   esCompra,
+  esContactoConVenta,
   esPedidoDevuelto,
   estadoGuardado,
   esVendido,
@@ -89,7 +90,6 @@ export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAporte
   const importe = aNumero(pedido.total);
   const vendido = esVendido(pedido);
   const vendedor = vendedorDe(pedido, directorio);
-  const conVenta = isSaleContactStatus(pedido.estado);
   const lugar = JSON.stringify([pedido.clienteId, pedido.zona, pedido.ruta].map(aTexto));
   return {
     dia,
@@ -100,8 +100,8 @@ export function aporteDePedido(pedido: PedidoKpi, directorio: DirectorioDeAporte
     ruta: vendido ? clientRouteName(pedido, clientes) : "",
     lugar,
     zona: zonaDeLugar(lugar, directorio),
-    contacto: conVenta ? sinDia(saleTouchKey(pedido, directorio)) : "",
-    conVenta,
+    contacto: isSaleContactStatus(pedido.estado) ? sinDia(saleTouchKey(pedido, directorio)) : "",
+    conVenta: esContactoConVenta(pedido),
     ...medidasDe(pedido, estado, importe, vendido),
     ...ventasPorProducto(pedido, estado, vendido, directorio),
   };
