@@ -1,3 +1,4 @@
+import type { LineaPedido } from "../pedidos/pedido";
 import type { ImportesRecaudo, MedioDeRecaudo, MetodoDeCobro } from "../tesoreria/medios";
 import type { Dia, ValorTiempo } from "../tiempo";
 
@@ -59,6 +60,8 @@ export type RegistroEntrega = {
   recaudo: RecaudoEntrega;
   /** On the order: it was sold for cash, and its client turned out to owe it. */
   quedoDebiendo?: true;
+  /** On the order: what was invoiced and isn't any more, because nothing of it stayed. Who had miscounted finds the way back. */
+  quitadas?: LineaPedido[];
   createdAt: ValorTiempo | null;
 };
 

@@ -1,6 +1,6 @@
 import { type DiferenciaEnCuenta, diferenciasPorCuenta } from "../cartera/dineroRecibido";
 import { CLIENTE_DE_MOSTRADOR } from "../clientes/cliente";
-import { esImporte, formatCopExacto, sumarPesos } from "../dinero";
+import { formatCopExacto, sumarPesos } from "../dinero";
 import {
   type DesgloseCobro,
   desglosarCobro,
@@ -11,7 +11,7 @@ import {
   sumarRecaudo,
 } from "../entregas/recaudo";
 import type { MovimientoDeProducto } from "../inventario/movimiento";
-import { aNumero, enCifras, redondearUnidades } from "../numero";
+import { aNumero, enCifras } from "../numero";
 import { claveSku } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import {
@@ -21,31 +21,24 @@ import {
   SIN_RECAUDO,
 } from "../tesoreria/medios";
 import { motivoParaNoEditar } from "./cambios";
-import { facturarLoEntregado } from "./entregaParcial";
 import { significadoDe } from "./estados";
 import { inventarioFueraDePedido, inventarioYaFuera, movimientoDeInventario } from "./inventarioFuera";
-import { claseDeLinea, conUnidades, esKit, esRegalada, isGiftLine } from "./lineas";
-import type { LineaPedido, Pedido } from "./pedido";
-import { subtotalDeLinea } from "./precios";
+import { seCorrige } from "./lineas";
+import { corregirLineas, esOtra, type LineaCorregida, lineasPorCorregir } from "./lineasPorCorregir";
+import type { Pedido } from "./pedido";
 
 /**
  * A delivered order is put right where it is: what it cost, how much of it stayed, and how it was paid. Its visit, its
  * route and its day remain, and only the differences are booked: whatever has happened to it since stands.
  */
 export type Correccion = {
-  /** One for each line, in the order's own order. Lines that aren't plainly sold stay as they are. */
+  /** One for each of `lineasPorCorregir`. Lines that aren't plainly sold stay as they are. */
   lineas: readonly LineaCorregida[];
   /** How a cash order was paid. The payments of one on credit are corrected in the receivables. */
   recaudo: Record<MedioDeRecaudo["monto"], number> & { banco?: string };
   /** The client owes what he hasn't paid. */
   quedaDebiendo: boolean;
   motivo: string;
-};
-
-export type LineaCorregida = {
-  precio: number;
-  /** What stayed with the client. */
-  unidades: number;
 };
 
 export const MOTIVO_MAXIMO = 500;
@@ -81,18 +74,12 @@ export function motivoParaNoCorregir(pedido: Pedido): string {
   }
 }
 
-/** Only what is plainly sold has a price and a quantity of its own: no gifts, kits, returns or exchanges. */
-export function seCorrige(linea: LineaPedido): boolean {
-  const vendida = claseDeLinea(linea) === "venta" && !esKit(linea) && linea.unidades > 0;
-  return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal);
-}
-
 /** Works out a correction with all that is booked for it. Refuses one that can't be right, or that changes nothing. */
 export function corregirEntrega<Uno extends Pedido>(
   pedido: Uno,
   correccion: Omit<Correccion, "motivo">,
 ): EntregaCorregida<Uno> {
-  const { registroEntrega: registro, items = [] } = pedido;
+  const { registroEntrega: registro } = pedido;
   const motivo = motivoParaNoCorregir(pedido);
   if (motivo || !registro) throw new RuleFailure(motivo);
   const entregado = { ...pedido, registroEntrega: registro };
@@ -116,9 +103,11 @@ export function corregirEntrega<Uno extends Pedido>(
     ...(debe === undefined ? {} : { debe }),
     mercancia: movimientoDeInventario(inventarioYaFuera(pedido), inventarioFueraDePedido(pagado)),
     conOtroPrecio: new Set(
-      items.flatMap((linea, i) => {
-        const precio = correccion.lineas[i]?.precio;
-        return seCorrige(linea) && precio !== linea.precio ? [claveSku(linea.sku)] : [];
+      lineasPorCorregir(pedido).flatMap((una, i) => {
+        const { linea } = una;
+        const corregida = correccion.lineas[i];
+        const otroPrecio = corregida && esOtra(una, corregida) && corregida.precio !== linea.precio;
+        return otroPrecio && seCorrige(linea) ? [claveSku(linea.sku)] : [];
       }),
     ),
   };
@@ -142,81 +131,6 @@ export function pagoPropuesto({ registroEntrega }: Pedido, porCobrar: number | n
   const usados = MEDIOS_DE_RECAUDO.filter(({ clave }) => pagado[clave] > 0);
   const [unico = MEDIOS_DE_RECAUDO[0]] = usados;
   return porCobrar === null || usados.length > 1 ? pagado : { ...SIN_RECAUDO, [unico.clave]: porCobrar };
-}
-
-function corregirLineas<Uno extends Pedido & Entregado>(pedido: Uno, lineas: readonly LineaCorregida[]): Uno {
-  const { items = [], registroEntrega: registro, fidelizacionRecompensa: premio, fidelizacionCupon } = pedido;
-  if (lineas.length !== items.length) {
-    throw new RuleFailure("Los productos no son los del pedido. Ábrelo de nuevo.", "invalid-argument");
-  }
-  const pares = items.map((linea, i) => {
-    const { precio, unidades } = lineas[i] ?? linea;
-    const entrega = registro.items[i];
-    const igual = precio === linea.precio && unidades === linea.unidades;
-    if (igual || !entrega || !seCorrige(linea)) return { linea, entrega };
-    exigirLineaPosible(linea, { precio, unidades }, unidadesFacturadas(pedido, i));
-    // More than there is: to the cent as it was invoiced first, and not a multiple of what was rounded.
-    const conTodas = unidades > linea.unidades ? conUnidades(linea, unidades) : linea;
-    return {
-      linea: conPrecio(conTodas, precio),
-      entrega: { ...entrega, precio, cantidadEntregada: unidades },
-    };
-  });
-  if (pares.every(({ linea, entrega }, i) => linea === items[i] && entrega === registro.items[i]))
-    return pedido;
-
-  const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
-  // A reward that the client has back already takes nothing off, whatever the goods cost now.
-  const vigente = premio && !fidelizacionCupon ? { ...premio, tope: 0 } : premio;
-  const conPrecios = { ...pedido, items: pares.map(({ linea }) => linea), fidelizacionRecompensa: vigente };
-  const facturado = facturarLoEntregado(conPrecios, visita);
-  if (facturado.items.length === 0) {
-    throw new RuleFailure("Si el cliente no se quedó con nada, cambia el estado del pedido a Anulado.");
-  }
-  // What he had agreed to pay with was agreed for another order.
-  return { ...pedido, ...facturado, pagoAcordado: undefined };
-}
-
-/**
- * The most that can have stayed of a line: what was invoiced before somebody said that it was less. A reward was worked out
- * for what there is now.
- */
-export function unidadesFacturadas(
-  { items = [], registroEntrega: registro, fidelizacionRecompensa }: Pedido,
-  posicion: number,
-): number {
-  const hay = aNumero(items[posicion]?.unidades);
-  return fidelizacionRecompensa ? hay : Math.max(hay, registro?.items[posicion]?.facturadas ?? 0);
-}
-
-function exigirLineaPosible(
-  linea: LineaPedido,
-  { precio, unidades }: LineaCorregida,
-  facturadas: number,
-): void {
-  const nombre = linea.nombre || linea.sku;
-  if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
-    throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
-  }
-  // What is weighed stays by weight, too.
-  const justas = Number.isInteger(linea.unidades) ? Math.round(unidades) : redondearUnidades(unidades);
-  const contadas = unidades === justas || unidades === linea.unidades;
-  if (!contadas || unidades < 0 || unidades > facturadas) {
-    throw new RuleFailure(
-      `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(facturadas)}.`,
-      "invalid-argument",
-    );
-  }
-}
-
-function conPrecio(linea: LineaPedido, precio: number): LineaPedido {
-  const descuento = aNumero(linea.descuento);
-  return {
-    ...linea,
-    precio,
-    subtotal: subtotalDeLinea(precio, linea.unidades, descuento),
-    precio_unitario_final: precio * (1 - descuento / 100),
-  };
 }
 
 /** What the client paid, and whether he owes the rest. */
@@ -286,7 +200,8 @@ export const YA_PAGO =
 /** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */
 export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {
   const { antes, despues, dinero, banco, debe, mercancia } = corregida;
-  const nombres = new Map((pedido.items ?? []).map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
+  const lineas = lineasPorCorregir(pedido).map(({ linea }) => linea);
+  const nombres = new Map(lineas.map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
   const frases = dinero.map(({ cuenta, importe }) => `${nombreDeCuenta(cuenta)}: ${conSigno(importe)}`);
   if (banco) frases.push(`La transferencia fue a ${banco}`);
   if (debe !== undefined) {

@@ -3,7 +3,7 @@ import { desglosarCobro } from "../entregas/recaudo";
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { conUnidades } from "./lineas";
+import { conUnidades, seCorrige } from "./lineas";
 import type { Pedido } from "./pedido";
 
 type Reducido = Required<Pick<Pedido, "items" | "total" | "totalAntesSaldo" | "registroEntrega">> &
@@ -40,11 +40,22 @@ export function facturarLoEntregado(pedido: Pedido, registro: Reducido["registro
     ];
   });
   const entregadas = pares.map(({ linea }) => linea);
+  const quitadas = items.flatMap((linea, posicion) => {
+    const entrega = registro.items[posicion];
+    if (!entrega || aNumero(entrega.cantidadEntregada) > 0 || !seCorrige(linea)) return [];
+    const facturadas = entrega.facturadas ?? 0;
+    return [facturadas > linea.unidades ? conUnidades(linea, facturadas) : linea];
+  });
+  const { quitadas: _antes, ...visita } = registro;
   return {
     items: entregadas,
     total: sumarPesos(entregadas.map(({ subtotal }) => subtotal)),
     totalAntesSaldo: total,
-    registroEntrega: { ...registro, items: pares.map(({ entrega }) => entrega) },
+    registroEntrega: {
+      ...visita,
+      items: pares.map(({ entrega }) => entrega),
+      ...(quitadas.length > 0 && { quitadas }),
+    },
     // Without the lines that didn't stay it might count for more.
     ...(fidelizacionRecompensa && {
       fidelizacionRecompensa: { ...fidelizacionRecompensa, tope: recompensa },

@@ -59,6 +59,12 @@ export function isGiftLine(
   );
 }
 
+/** Only what is plainly sold has a price and a quantity of its own: no gifts, kits, returns or exchanges. */
+export function seCorrige(linea: LineaPedido): boolean {
+  const vendida = claseDeLinea(linea) === "venta" && !esKit(linea) && linea.unidades > 0;
+  return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal);
+}
+
 /** Older returns carry no label, only an amount below zero. */
 export function isReturnOrExchangeLine(linea: ConClase & { subtotal?: unknown }): boolean {
   return claseDeLinea(linea) !== "venta" || aNumero(linea.subtotal) < 0;

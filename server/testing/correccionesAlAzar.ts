@@ -1,12 +1,9 @@
 import type { azarCon } from "#domain/azar";
 import { cents } from "#domain/dinero";
 import { redondearUnidades } from "#domain/numero";
-import {
-  motivoParaNoCorregir,
-  porCobrarCorregido,
-  seCorrige,
-  unidadesFacturadas,
-} from "#domain/pedidos/correccion";
+import { motivoParaNoCorregir, porCobrarCorregido } from "#domain/pedidos/correccion";
+import { seCorrige } from "#domain/pedidos/lineas";
+import { lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { unlessForbidden } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
@@ -19,14 +16,13 @@ export function corregirAlAzar(
 ): Operacion {
   const posibles = pedidos.filter((pedido) => azar(20) === 0 || motivoParaNoCorregir(pedido) === "");
   const pedido = posibles[azar(posibles.length)];
-  const lineas = (pedido?.items ?? []).map((linea, i) => {
-    const { precio, unidades } = linea;
+  const lineas = lineasPorCorregir(pedido ?? {}).map(({ linea, unidades, facturadas }) => {
+    const { precio } = linea;
     if (!seCorrige(linea) || azar(3) === 0) return { precio, unidades };
     const otro = azar(2) ? precio : cents((precio * (60 + azar(80))) / 100);
-    const facturadas = unidadesFacturadas(pedido ?? {}, i);
     const enteras = azar(Math.floor(facturadas) + 1);
     const pesadas = redondearUnidades((facturadas * azar(100)) / 100);
-    const otras = Number.isInteger(unidades) ? enteras : pesadas;
+    const otras = Number.isInteger(linea.unidades) ? enteras : pesadas;
     return { precio: otro, unidades: azar(2) ? unidades : otras };
   });
   const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;

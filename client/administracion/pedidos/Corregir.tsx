@@ -8,10 +8,9 @@ import {
   motivoParaNoCorregir,
   pagoPropuesto,
   porCobrarCorregido,
-  seCorrige,
-  unidadesFacturadas,
 } from "#domain/pedidos/correccion";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { seCorrige } from "#domain/pedidos/lineas";
+import { esOtra, type LineaPorCorregir, lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
 import { RuleFailure, unlessForbidden } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
@@ -57,12 +56,13 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   const identificar = useIdDeEnvio();
   const cambiar = (cambio: Partial<Escrito>) => setEscrito((antes) => ({ ...antes, ...cambio }));
 
-  const { items = [], creditoUsar: aCredito, facturaNum } = pedido;
+  const { creditoUsar: aCredito, facturaNum } = pedido;
+  const porCorregir = lineasPorCorregir(pedido);
   const { lineas, quedaDebiendo, motivo } = escrito;
   const porCobrar = unlessForbidden(() => porCobrarCorregido(pedido, lineas));
   const recibido = escrito.recibido ?? pagoInicial(pedido, quedaDebiendo ? null : porCobrar);
   const correccion = { lineas, quedaDebiendo, recaudo: recaudoEnviado(recibido), motivo: motivo.trim() };
-  const tocado = escrito.recibido !== null || quedaDebiendo || lineas.some(esOtra);
+  const tocado = escrito.recibido !== null || quedaDebiendo || porCorregir.some(estaTocada);
   const { asientos, falta } = loQueResulta(pedido, correccion);
   const faltaBanco =
     aCredito || porCobrar === null
@@ -74,8 +74,9 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   const haCambiado = !enviando && alDia && aMilisegundos(alDia.updatedAt) > aMilisegundos(pedido.updatedAt);
   useUnsavedWork((tocado || motivo !== "") && escrito);
 
-  function esOtra({ precio, unidades }: Correccion["lineas"][number], i: number): boolean {
-    return precio !== items[i]?.precio || unidades !== items[i]?.unidades;
+  function estaTocada(una: LineaPorCorregir, i: number): boolean {
+    const corregida = lineas[i];
+    return corregida !== undefined && esOtra(una, corregida);
   }
 
   function cambiarLinea(posicion: number, cambio: Partial<Correccion["lineas"][number]>) {
@@ -101,7 +102,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
     setEscrito({ ...sinEscribir(actual), motivo });
   }
 
-  const fijas = items.filter((linea) => !seCorrige(linea));
+  const fijas = porCorregir.map(({ linea }) => linea).filter((linea) => !seCorrige(linea));
   return (
     <DialogoFormulario
       titulo="Corregir entrega"
@@ -111,14 +112,13 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
       guardar={guardar}
       alCerrar={alCerrar}
     >
-      {items.map((linea, i) =>
-        seCorrige(linea) ? (
-          <LineaPorCorregir
+      {porCorregir.map((una, i) =>
+        seCorrige(una.linea) ? (
+          <CamposDeLinea
             // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place in the order.
             key={i}
-            linea={linea}
-            corregida={lineas[i] ?? linea}
-            facturadas={unidadesFacturadas(pedido, i)}
+            una={una}
+            corregida={lineas[i] ?? comoEsta(una)}
             conPrecio={has("pedidos:editar_precios")}
             alCambiar={(cambio) => cambiarLinea(i, cambio)}
           />
@@ -177,16 +177,14 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   );
 }
 
-function LineaPorCorregir({
-  linea,
+function CamposDeLinea({
+  una: { linea, facturadas },
   corregida,
-  facturadas,
   conPrecio,
   alCambiar,
 }: {
-  linea: LineaPedido;
+  una: LineaPorCorregir;
   corregida: Correccion["lineas"][number];
-  facturadas: number;
   conPrecio: boolean;
   alCambiar: (cambio: Partial<Correccion["lineas"][number]>) => void;
 }) {
@@ -213,9 +211,13 @@ function LineaPorCorregir({
   );
 }
 
-function sinEscribir({ items = [] }: LocalOrder): Escrito {
-  const lineas = items.map(({ precio, unidades }) => ({ precio, unidades }));
+function sinEscribir(pedido: LocalOrder): Escrito {
+  const lineas = lineasPorCorregir(pedido).map(comoEsta);
   return { lineas, recibido: null, quedaDebiendo: false, motivo: "" };
+}
+
+function comoEsta({ linea: { precio }, unidades }: LineaPorCorregir): Correccion["lineas"][number] {
+  return { precio, unidades };
 }
 
 function pagoInicial(pedido: LocalOrder, porCobrar: number | null): Recibido {

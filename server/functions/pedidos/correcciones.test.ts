@@ -317,6 +317,41 @@ test("a count that was corrected wrongly, or mistyped at the door, is put right 
   await expect(corregir(enParte, demas)).rejects.toThrow("se facturaron 10");
 });
 
+test("a product of which nothing was said to have stayed can be brought back", async () => {
+  const solicitud = unPedido([unaLinea("ARROZ", 10), unaLinea("JABON", 4)], { clienteId: "C2" });
+  const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
+  const { total = 0, items = [] } = await pedidoDe(pedidoId);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
+  const [, jabon] = items;
+  const conArroz = (unidades: number, otros: Correccion["lineas"], efectivo: number) => {
+    const correccion = unaCorreccion({ unidades, efectivo, transferencia: 0 });
+    return { ...correccion, lineas: [...correccion.lineas, ...otros] };
+  };
+  const precio = Number(jabon?.precio);
+  await corregir(pedidoId, conArroz(10, [{ precio, unidades: 3 }], 20_000 + 3 * precio));
+  await corregir(pedidoId, conArroz(10, [{ precio, unidades: 0 }], 20_000));
+  expect((await pedidoDe(pedidoId)).items).toHaveLength(1);
+  // Another correction in between keeps the way back.
+  await corregir(pedidoId, conArroz(9, [{ precio, unidades: 0 }], 18_000));
+
+  const pedido = await pedidoDe(pedidoId);
+  const todo = conArroz(10, [{ precio, unidades: 4 }], total);
+  expect(sinEspaciosDuros(loQueSeAsienta(pedido, corregirEntrega(pedido, todo)))).toEqual([
+    `Caja: + ${sinEspaciosDuros([formatCopExacto(total - 18_000)])}`,
+    "Salen del inventario 1 de ARROZ",
+    "Salen del inventario 4 de JABON",
+  ]);
+  await corregir(pedidoId, todo);
+  const { registroEntrega, ...corregido } = await pedidoDe(pedidoId);
+  expect(corregido).toMatchObject({
+    total,
+    items: [{ unidades: 10 }, { unidades: 4, subtotal: jabon?.subtotal }],
+  });
+  expect(registroEntrega).not.toHaveProperty("quitadas");
+  const demas = conArroz(10, [{ precio, unidades: 5 }], total + precio);
+  await expect(corregir(pedidoId, demas)).rejects.toThrow("se facturaron 4");
+});
+
 test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
   const vender = async (unidades: number) => {
     const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C2" });

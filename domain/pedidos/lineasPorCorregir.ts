@@ -1,0 +1,125 @@
+import { esImporte } from "../dinero";
+import { lineasDeEntrega } from "../entregas/registroEntrega";
+import type { LineaEntrega } from "../entregas/registros";
+import { aNumero, enCifras, redondearUnidades } from "../numero";
+import { RuleFailure } from "../ruleFailure";
+import { facturarLoEntregado } from "./entregaParcial";
+import { conUnidades, seCorrige } from "./lineas";
+import type { LineaPedido, Pedido } from "./pedido";
+import { subtotalDeLinea } from "./precios";
+
+type Entregado = Required<Pick<Pedido, "registroEntrega">>;
+
+export type LineaCorregida = {
+  precio: number;
+  /** What stayed with the client. */
+  unidades: number;
+};
+
+export interface LineaPorCorregir {
+  linea: LineaPedido;
+  /** Older records lack it: then the line stays as it is. */
+  entrega: LineaEntrega | undefined;
+  /** What stayed with the client, as far as is known. */
+  unidades: number;
+  /** The most that can have stayed: what was invoiced before somebody said that it was less. */
+  facturadas: number;
+}
+
+/** The lines of a delivered order, and after them those of which nothing stayed: who had miscounted finds them again. */
+export function lineasPorCorregir({
+  items = [],
+  registroEntrega: registro,
+  fidelizacionRecompensa,
+}: Pedido): LineaPorCorregir[] {
+  const quedaron = items.map((linea, i) => {
+    const entrega = registro?.items[i];
+    const unidades = aNumero(linea.unidades);
+    // A reward was worked out for what there is now.
+    const facturadas = fidelizacionRecompensa ? unidades : Math.max(unidades, entrega?.facturadas ?? 0);
+    return { linea, entrega, unidades, facturadas };
+  });
+  const quitadas = fidelizacionRecompensa ? [] : (registro?.quitadas ?? []);
+  const entregas = lineasDeEntrega({ items: quitadas });
+  return [
+    ...quedaron,
+    ...quitadas.map((linea, i) => {
+      const entrega = entregas[i] && { ...entregas[i], cantidadEntregada: 0 };
+      return { linea, entrega, unidades: 0, facturadas: linea.unidades };
+    }),
+  ];
+}
+
+/** The order with these lines, one for each of `lineasPorCorregir`; the same order where none is another. */
+export function corregirLineas<Uno extends Pedido & Entregado>(
+  pedido: Uno,
+  corregidas: readonly LineaCorregida[],
+): Uno {
+  const { items = [], registroEntrega: registro, fidelizacionRecompensa: premio, fidelizacionCupon } = pedido;
+  const lineas = lineasPorCorregir(pedido);
+  // An older page doesn't know those that were taken off.
+  if (corregidas.length !== lineas.length && corregidas.length !== items.length) {
+    throw new RuleFailure("Los productos no son los del pedido. Ábrelo de nuevo.", "invalid-argument");
+  }
+  const pares = lineas.map((una, i) => corregirLinea(una, corregidas[i]));
+  if (pares.every((par, i) => par === lineas[i])) return pedido;
+
+  const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
+  // A reward that the client has back already takes nothing off, whatever the goods cost now.
+  const vigente = premio && !fidelizacionCupon ? { ...premio, tope: 0 } : premio;
+  const conPrecios = { ...pedido, items: pares.map(({ linea }) => linea), fidelizacionRecompensa: vigente };
+  const facturado = facturarLoEntregado(conPrecios, visita);
+  if (facturado.items.length === 0) {
+    throw new RuleFailure("Si el cliente no se quedó con nada, cambia el estado del pedido a Anulado.");
+  }
+  // What he had agreed to pay with was agreed for another order.
+  return { ...pedido, ...facturado, pagoAcordado: undefined };
+}
+
+function corregirLinea(
+  una: LineaPorCorregir,
+  corregida: LineaCorregida | undefined,
+): Pick<LineaPorCorregir, "linea" | "entrega"> {
+  const { linea, entrega } = una;
+  if (!corregida || !entrega || !seCorrige(linea) || !esOtra(una, corregida)) return una;
+  exigirLineaPosible(una, corregida);
+  const { precio, unidades } = corregida;
+  // More than there is: to the cent as it was invoiced first, and not a multiple of what was rounded.
+  const conTodas = unidades > linea.unidades ? conUnidades(linea, unidades) : linea;
+  return { linea: conPrecio(conTodas, precio), entrega: { ...entrega, precio, cantidadEntregada: unidades } };
+}
+
+/** Of what the client doesn't have the price says nothing. */
+export function esOtra({ linea, unidades }: LineaPorCorregir, corregida: LineaCorregida): boolean {
+  if (corregida.unidades !== unidades) return true;
+  return unidades > 0 && corregida.precio !== linea.precio;
+}
+
+function exigirLineaPosible(
+  { linea, facturadas }: LineaPorCorregir,
+  { precio, unidades }: LineaCorregida,
+): void {
+  const nombre = linea.nombre || linea.sku;
+  if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
+    throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
+  }
+  // What is weighed stays by weight, too.
+  const justas = Number.isInteger(linea.unidades) ? Math.round(unidades) : redondearUnidades(unidades);
+  const contadas = unidades === justas || unidades === linea.unidades;
+  if (!contadas || unidades < 0 || unidades > facturadas) {
+    throw new RuleFailure(
+      `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(facturadas)}.`,
+      "invalid-argument",
+    );
+  }
+}
+
+function conPrecio(linea: LineaPedido, precio: number): LineaPedido {
+  const descuento = aNumero(linea.descuento);
+  return {
+    ...linea,
+    precio,
+    subtotal: subtotalDeLinea(precio, linea.unidades, descuento),
+    precio_unitario_final: precio * (1 - descuento / 100),
+  };
+}
