@@ -1,4 +1,5 @@
 import type { ServerFunction } from "../funciones";
+import type { AvisoDeCargue } from "./avisos";
 import type { ErrorDeFila } from "./filas";
 import type { Tabla } from "./tabla";
 
@@ -35,8 +36,9 @@ export interface ResultadoDeCargue {
   errores: ErrorDeFila[];
   /** Titles of columns that are not loaded. */
   ignoradas: string[];
-  /** What is right as it is written, but perhaps not meant so. */
-  avisos: string[];
+  avisos: AvisoDeCargue[];
+  /** The lines that say something new: no other needs to be sent to be stored. */
+  cambian: number[];
   /** What there was of the counted products: what is sold while somebody reads the review stays sold. */
   habia: Existencias;
   repetido: boolean;

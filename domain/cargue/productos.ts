@@ -1,10 +1,9 @@
 import type { ListaPrecios } from "../configuracion/maestros";
-import { formatCopExacto } from "../dinero";
 import { isDocumentId } from "../documentId";
 import type { Value } from "../documents";
 import { aNumero } from "../numero";
 import { empaquesDeVenta } from "../pedidos/empaques";
-import { type ConfiguracionEmpaque, precioBase, precioDeLista } from "../pedidos/precios";
+import { type ConfiguracionEmpaque, precioDeLista } from "../pedidos/precios";
 import {
   conCategoriaConocida,
   type DatosProducto,
@@ -162,24 +161,4 @@ function conEmpaqueConocido(
   const suyo = posibles.find((nombre) => plegarCodigo(nombre) === plegarCodigo(empaque));
   if (suyo) return { ...datos, empaque: suyo };
   throw new RuleFailure(`Empaque habitual: «${empaque}» no es ninguno de estos: ${posibles.join(", ")}.`);
-}
-
-const CAMBIOS_QUE_SE_NOMBRAN = 5;
-
-/** The prices that a list changes most: whoever reads them sees whether it is the right one. Empty when it changes none. */
-export function avisoDeCambiosDePrecio(cambios: readonly { antes: Producto; despues: Producto }[]): string {
-  const precios = cambios.flatMap(({ antes, despues }) =>
-    Object.entries(antes.precios ?? {}).flatMap(([lista, guardado]) => {
-      const [de, a] = [precioBase(guardado), precioBase(despues.precios?.[lista])];
-      return de === a || de === 0 ? [] : [{ nombre: `${despues.nombre ?? despues.sku} (${lista})`, de, a }];
-    }),
-  );
-  const cuanto = ({ de, a }: { de: number; a: number }) => Math.abs(Math.log(Math.max(a, 0.01) / de));
-  const mayores = precios.toSorted((uno, otro) => cuanto(otro) - cuanto(uno));
-  if (mayores.length === 0) return "";
-  const nombrados = mayores
-    .slice(0, CAMBIOS_QUE_SE_NOMBRAN)
-    .map(({ nombre, de, a }) => `${nombre}, de ${formatCopExacto(de)} a ${formatCopExacto(a)}`);
-  const titulo = mayores.length === 1 ? "Cambia un precio" : "Los mayores cambios de precio";
-  return `${titulo}: ${nombrados.join("; ")}.`;
 }

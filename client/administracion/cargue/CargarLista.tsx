@@ -1,11 +1,11 @@
 import { Upload } from "lucide-react";
 import { useRef, useState } from "react";
+import { textoDeAviso } from "#domain/cargue/avisos";
 import type { ListaCargada, ResultadoDeCargue } from "#domain/cargue/funciones";
-import { leerTabla, type Tabla as TablaLeida } from "#domain/cargue/tabla";
+import { leerTabla } from "#domain/cargue/tabla";
 import { enCifras } from "#domain/numero";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
-import { newClientRequestId } from "../../services";
-import { cargarLista, revisarLista } from "../../services/cargue";
+import { cargarLista, type ListaRevisada, revisarLista } from "../../services/cargue";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { Aviso } from "../../ui/forms/Aviso";
 import { Bloque, EnFila, Seccion } from "../../ui/forms/Formulario";
@@ -22,21 +22,16 @@ import { type ListaPorCargar, listaPorCargar } from "./listas";
 
 const useDatos = () => useOficina("adminView", "listasDePrecios", "setAdminView");
 
-/** A list whose fate is known: it is loaded as it was reviewed, and only once. */
-interface Revisada {
-  tabla: TablaLeida;
-  resultado: ResultadoDeCargue;
-  requestId: string;
-}
-
-/** Loads products or clients from a spreadsheet: first it tells what would happen, then it does it whole or not at all. */
+/** Loads products or clients from a spreadsheet: first it tells what would happen, then it does it. */
 export default function CargarLista() {
   const { adminView, listasDePrecios, setAdminView } = useDatos();
   const lista: ListaCargada = adminView === "CLIENTES_IMPORT" ? "CLIENTES" : "PRODUCTOS";
   const dicho = listaPorCargar(lista, { listasDePrecios });
   const archivo = useRef<HTMLInputElement>(null);
   const [texto, setTexto] = useState("");
-  const [revisada, setRevisada] = useState<Revisada | null>(null);
+  const [revisada, setRevisada] = useState<ListaRevisada | null>(null);
+  /** How many rows of a long list are stored; 0 for one that is stored whole or not at all. */
+  const [cargadas, setCargadas] = useState(0);
   const [ocupada, setOcupada] = useState(false);
   const [error, setError] = useState("");
   useUnsavedWork(texto.trim() !== "" && texto);
@@ -44,6 +39,7 @@ export default function CargarLista() {
   function escribir(escrito: string) {
     setTexto(escrito);
     setRevisada(null);
+    setCargadas(0);
     setError("");
   }
 
@@ -59,8 +55,7 @@ export default function CargarLista() {
   }
 
   async function revisar(escrito: string) {
-    const tabla = leerTabla(escrito);
-    setRevisada({ tabla, resultado: await revisarLista(lista, tabla), requestId: newClientRequestId() });
+    setRevisada(await revisarLista(lista, leerTabla(escrito)));
   }
 
   async function abrir(elegido: File) {
@@ -69,11 +64,12 @@ export default function CargarLista() {
     await revisar(leido);
   }
 
-  async function cargar(revisada: Revisada) {
-    const { tabla, requestId } = revisada;
-    const resultado = await cargarLista(lista, tabla, revisada);
+  async function cargar(revisada: ListaRevisada) {
+    const resultado = await cargarLista(revisada, (filas) => {
+      if (revisada.partes.length > 1) setCargadas(filas);
+    });
     // Something has changed since it was reviewed.
-    if (resultado.errores.length > 0) return setRevisada({ tabla, resultado, requestId });
+    if (resultado.errores.length > 0) return setRevisada(await revisarLista(lista, revisada.tabla));
     escribir("");
     showSuccess(`Lista cargada: ${resumir(resultado, dicho)}.`);
   }
@@ -146,12 +142,21 @@ export default function CargarLista() {
             )}
           </EnFila>
           {error !== "" && <Aviso>{error}</Aviso>}
+          {cargadas > 0 && (
+            <p role="status">
+              {cargadas === 1
+                ? "Una fila ya quedó cargada"
+                : `${enCifras(cargadas)} filas ya quedaron cargadas`}
+              {ocupada ? "…" : "; las demás esperan a que vuelvas a cargar la lista."}
+            </p>
+          )}
         </Bloque>
       </Seccion>
       {revisada && (
         <Revision
           dicho={dicho}
           resultado={revisada.resultado}
+          cargadas={cargadas}
           ocupada={ocupada}
           alCargar={() => void hacer(() => cargar(revisada))}
         />
@@ -163,15 +168,16 @@ export default function CargarLista() {
 interface RevisionProps {
   dicho: ListaPorCargar;
   resultado: ResultadoDeCargue;
+  cargadas: number;
   ocupada: boolean;
   alCargar: () => void;
 }
 
-function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
+function Revision({ dicho, resultado, cargadas, ocupada, alCargar }: RevisionProps) {
   const { errores, ignoradas, avisos, nuevos, cambiados } = resultado;
   const notas = [
     ...(ignoradas.length > 0 ? [`No se cargan las columnas: ${ignoradas.join(", ")}.`] : []),
-    ...avisos,
+    ...avisos.map(textoDeAviso),
   ];
   const filas = errores.map((error, lugar) => ({ ...error, id: String(lugar) }));
   return (
@@ -183,7 +189,7 @@ function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
               {errores.length === 1
                 ? "Hay una fila por corregir."
                 : `Hay ${errores.length} filas por corregir.`}{" "}
-              Mientras tanto no se carga ninguna.
+              Mientras tanto no se carga {cargadas > 0 ? "ninguna más" : "ninguna"}.
             </Aviso>
             <Tabla
               etiqueta="Filas por corregir"
@@ -214,7 +220,10 @@ function Revision({ dicho, resultado, ocupada, alCargar }: RevisionProps) {
   );
 }
 
-function resumir({ nuevos, cambiados, iguales }: ResultadoDeCargue, { registro }: ListaPorCargar): string {
+function resumir(
+  { nuevos, cambiados, iguales }: Pick<ResultadoDeCargue, "nuevos" | "cambiados" | "iguales">,
+  { registro }: ListaPorCargar,
+): string {
   const [uno, varios] = registro;
   const partes: [cuantos: number, una: string, muchas: string][] = [
     [nuevos, "nuevo", "nuevos"],

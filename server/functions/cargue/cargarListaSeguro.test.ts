@@ -1,10 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { type AvisoDeCargue, textoDeAviso } from "#domain/cargue/avisos";
 import type { ListaCargada } from "#domain/cargue/funciones";
 import { productosEnCsv } from "#domain/cargue/productos";
 import { leerTabla } from "#domain/cargue/tabla";
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import type { Cliente } from "#domain/clientes/cliente";
+import type { Json } from "#domain/documents";
 import { precioBase } from "#domain/pedidos/precios";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
@@ -22,9 +24,16 @@ beforeAll(async () => {
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 afterAll(() => empresa.stop());
 
-function cargar(lista: ListaCargada, texto: string, campos: object = {}, quien: Person = empresa.admin) {
-  const tabla = leerTabla(texto);
-  return empresa.call(quien, "cargarListaSeguro", { requestId: randomUUID(), lista, tabla, ...campos });
+async function cargar(
+  lista: ListaCargada,
+  texto: string,
+  campos: object = {},
+  quien: Person = empresa.admin,
+): Promise<{ [campo: string]: Json }> {
+  const solicitud = { requestId: randomUUID(), lista, tabla: leerTabla(texto), ...campos };
+  const resultado = await empresa.call(quien, "cargarListaSeguro", solicitud);
+  const avisos = resultado.avisos as unknown as AvisoDeCargue[];
+  return { ...resultado, avisos: avisos.map(textoDeAviso) };
 }
 
 const TODO = { conCostos: true, conPrecios: true };

@@ -24,6 +24,7 @@ import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 
 interface PorGuardar {
+  linea: number;
   clienteId: string;
   guardado: Fields | null;
   cambios: Fields;
@@ -60,6 +61,7 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
       if (antes && escritos.lista_precios === antes.lista_precios) delete escritos.lista_precios;
       exigirMostrador(mostradores, conocido?.id ?? "", { antes, despues: { ...antes, ...escritos } });
       porGuardar.push({
+        linea,
         clienteId: conocido?.id ?? aTexto(datos.codigo),
         guardado: conocido?.data ?? null,
         cambios: escritos,
@@ -77,7 +79,8 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
     habia: {},
-    avisos: conSuLista === 0 ? [] : [avisoDeListas(conSuLista)],
+    avisos: conSuLista === 0 ? [] : [{ sobre: "LISTA_DE_CLIENTES", cuantos: conSuLista }],
+    cambian: tocados.map(({ linea }) => linea),
     async guardar() {
       await registrarClientes(
         call,
@@ -86,11 +89,6 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
     },
   };
 };
-
-function avisoDeListas(cuantos: number): string {
-  const quienes = cuantos === 1 ? "Un cliente no toma" : `${cuantos} clientes no toman`;
-  return `${quienes} la lista de precios del archivo: la cambia quien puede modificar precios.`;
-}
 
 /** The clients of these codes, however they are written. */
 async function leerClientes(

@@ -1,7 +1,7 @@
+import { type AvisoDeCargue, avisoDePrecios } from "#domain/cargue/avisos";
 import { clavesDeFilas, type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
 import type { Existencias } from "#domain/cargue/funciones";
 import {
-  avisoDeCambiosDePrecio,
   columnasDeProductos,
   type MaestrosDeProducto,
   PRODUCTO_SIN_DATOS,
@@ -60,12 +60,17 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   const cambios = cambiosDeCatalogo(presentes, propuestos);
   const suben = propuestos.some((producto) => !mismosPrecios(conocidos.get(producto.sku) ?? {}, producto));
   exigirPermisos(call, cambios, { precios: suben, existencias: movimientos.length > 0 });
-  const cambiosDePrecio = avisoDeCambiosDePrecio(
-    propuestos.flatMap((despues) => {
-      const antes = conocidos.get(despues.sku);
-      return antes ? [{ antes, despues }] : [];
-    }),
-  );
+  const seQuedan = propuestos.flatMap((despues) => {
+    const antes = conocidos.get(despues.sku);
+    return antes ? [{ antes, despues }] : [];
+  });
+  const gratis = propuestos.filter((uno) => !conocidos.has(uno.sku) && seVende(uno) && !tienePrecio(uno));
+  const contados = movimientos.filter(({ sku }) => conocidos.has(sku));
+  const avisos: AvisoDeCargue[] = [
+    avisoDePrecios(seQuedan),
+    { sobre: "SIN_PRECIO", cuantos: gratis.length },
+    { sobre: "EXISTENCIAS", cuantos: contados.length },
+  ];
   const nuevos = cambios.filter(({ nuevo }) => nuevo).length;
   const tocados = new Set([...cambios, ...movimientos].map(({ sku }) => sku));
   return {
@@ -75,11 +80,8 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
     habia: hay,
-    avisos: [
-      ...(cambiosDePrecio ? [cambiosDePrecio] : []),
-      ...avisosDePrecio(propuestos.filter((producto) => !conocidos.has(producto.sku))),
-      ...avisosDeExistencias(movimientos.filter(({ sku }) => conocidos.has(sku)).length),
-    ],
+    avisos: avisos.filter(({ cuantos }) => cuantos > 0),
+    cambian: leida.filas.flatMap(({ linea, datos }) => (tocados.has(datos.sku) ? [linea] : [])),
     async guardar() {
       for (const { id, nuevo, campos: escritos } of cambios) {
         if (nuevo) call.create("productos", id, escritos);
@@ -95,20 +97,6 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     },
   };
 };
-
-/** Whoever loads last week's file for its prices would take back what was sold since. */
-function avisosDeExistencias(cuantos: number): string[] {
-  if (cuantos === 0) return [];
-  const quienes = cuantos === 1 ? "Un producto cambia" : `${cuantos} productos cambian`;
-  return [`${quienes} sus existencias por las de la lista.`];
-}
-
-function avisosDePrecio(nuevos: readonly Producto[]): string[] {
-  const sinPrecio = nuevos.filter((producto) => seVende(producto) && !tienePrecio(producto)).length;
-  if (sinPrecio === 0) return [];
-  const cuantos = sinPrecio === 1 ? "Un producto nuevo no tiene" : `${sinPrecio} productos nuevos no tienen`;
-  return [`${cuantos} precio: sin precio no factura ningún vendedor.`];
-}
 
 /** Each kind of figure has its right, whoever may load the rest of a product. */
 function exigirPermisos(
