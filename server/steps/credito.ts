@@ -233,7 +233,7 @@ export async function abonar(
   abonoId = randomUUID(),
 ): Promise<FacturaCredito> {
   const { importe } = abono;
-  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura.pedidoId));
+  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura));
   await cumplirPromesa(call, promesaId, importe);
   call.create("cartera_abonos", abonoId, {
     pedidoId: factura.pedidoId,

@@ -28,13 +28,16 @@ export async function exigirPromesa(
   if (!sirve) throw new RuleFailure("La promesa ya no está disponible para este cliente.");
 }
 
+/** An invoice as its actions name it. */
+type DeFactura = Pick<FacturaCredito, "pedidoId" | "clienteId">;
+
 /** The promise that a payment on this invoice keeps, if one is open: of several the one that was due first. */
-export async function promesaDeFactura(call: Call, pedidoId: string): Promise<string> {
-  return (await promesasAbiertas(call, pedidoId))[0]?.id ?? "";
+export async function promesaDeFactura(call: Call, factura: DeFactura): Promise<string> {
+  return (await promesasAbiertas(call, factura))[0]?.id ?? "";
 }
 
-async function promesasAbiertas(call: Call, pedidoId: string): Promise<Gestion[]> {
-  return (await cobranzaDeFactura(call, pedidoId))
+async function promesasAbiertas(call: Call, factura: DeFactura): Promise<Gestion[]> {
+  return (await cobranzaDeFactura(call, factura))
     .filter((una) => una.tipo === "PROMESA" && una.estado === "PENDIENTE" && !estaPagada(una))
     .sort((a, b) => (a.proximaFecha < b.proximaFecha ? -1 : 1));
 }
@@ -68,7 +71,7 @@ export async function seguirGestiones(
   if (!antes) return;
   const seDebe = tieneDeuda(despues.estado);
   if (tieneDeuda(antes.estado) !== seDebe) {
-    for (const gestion of await cobranzaDeFactura(call, despues.pedidoId)) {
+    for (const gestion of await cobranzaDeFactura(call, despues)) {
       const cambia = seDebe ? gestion.saldada === true : gestion.estado === "PENDIENTE";
       if (cambia) await cerrarGestion(call, gestion, !seDebe, { saldada: !seDebe });
     }
@@ -121,21 +124,22 @@ async function sinFactura(
 
 /** An action stays open until its money is counted. Nobody has it in his calendar while a seller has that money. */
 export async function esperarReportado(call: Call, factura: FacturaCredito): Promise<void> {
-  const { pedidoId } = factura;
   const nadaQuePedir = importeCobrable(factura) === 0;
-  for (const { id, tipo, estado } of await cobranzaDeFactura(call, pedidoId)) {
+  for (const { id, tipo, estado } of await cobranzaDeFactura(call, factura)) {
     if (tipo !== "PROMESA" && estado === "PENDIENTE") await agendar(call, id, nadaQuePedir);
   }
   let reportado = factura.reportadoPendiente;
-  for (const promesa of await promesasAbiertas(call, pedidoId)) {
+  for (const promesa of await promesasAbiertas(call, factura)) {
     const falta = sumarPesos([promesa.importe, -promesa.importeCumplido]);
     await agendar(call, promesa.id, nadaQuePedir || reportado >= falta);
     reportado = Math.max(0, sumarPesos([reportado, -falta]));
   }
 }
 
-function cobranzaDeFactura(call: Call, pedidoId: string): Promise<Gestion[]> {
-  return cobranza(call, [{ field: "pedidoId", operator: "==", value: pedidoId }]);
+/** An order may have gone to another client since: who promised to pay it has nothing to do with it any more. */
+async function cobranzaDeFactura(call: Call, { pedidoId, clienteId }: DeFactura): Promise<Gestion[]> {
+  const gestiones = await cobranza(call, [{ field: "pedidoId", operator: "==", value: pedidoId }]);
+  return gestiones.filter((gestion) => gestion.clienteId === clienteId);
 }
 
 async function cobranza(call: Call, filters: FilterOf<"cartera_gestiones">[]): Promise<Gestion[]> {

@@ -242,6 +242,8 @@ function cambiarSaldo({ saldos }: Cuentas, azar: Azar): Operacion {
 }
 
 function gestionar(cuentas: Cuentas, azar: Azar): Operacion {
+  const guardada = azar(2) ? unoDe(azar, cuentas.promesas) : undefined;
+  if (guardada) return cambiarGestion(guardada, azar);
   const factura = unoDe(azar, conSaldo(cuentas));
   return pedir("guardarGestionCartera", {
     version: 0,
@@ -254,5 +256,23 @@ function gestionar(cuentas: Cuentas, azar: Azar): Operacion {
     proximaFecha: "2026-05-10",
     proximaHora: "09:00",
     importe: 10_000,
+  });
+}
+
+/** The client asks for more time, promises another amount, or somebody settles it by hand. */
+function cambiarGestion(gestion: GestionCobranza & { id: string }, azar: Azar): Operacion {
+  const { id, version, clienteId, pedidoId, tipo, estado, detalle, responsable } = gestion;
+  return pedir("guardarGestionCartera", {
+    id,
+    version,
+    clienteId,
+    pedidoId,
+    tipo,
+    detalle,
+    responsable,
+    estado: azar(3) ? estado : unoDe(azar, ["PENDIENTE", "RESUELTO"]),
+    proximaFecha: `2026-05-1${azar(9)}`,
+    proximaHora: "09:00",
+    importe: azar(2) ? gestion.importe : 500 * (1 + azar(30)),
   });
 }

@@ -2,6 +2,7 @@ import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
 import { cobranza, creditos, entregados, reportados, saldosAFavor } from "./cartera";
 import { cuentasDeClientes } from "./clientes";
+import { deudasEnPedidos, promesas, recibos } from "./cobros";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
 import { clientesDeMostrador, lugaresDeClientes, nombresDeClientes } from "./fichas";
@@ -28,6 +29,9 @@ const RELACIONES: readonly Relacion[] = [
   saldosAFavor,
   cobranza,
   reportados,
+  promesas,
+  recibos,
+  deudasEnPedidos,
   dinero,
   cuentasDeClientes,
   turnos,

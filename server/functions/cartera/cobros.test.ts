@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
@@ -232,6 +233,23 @@ test("no promise about an invoice outlives its debt", async () => {
   await expect(prometer(pedidoId, 1_000)).rejects.toThrow("La factura no tiene saldo pendiente de cobro.");
   await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
   expect(await abiertas()).toEqual([true, true, false]);
+});
+
+test("who promised to pay an order that has gone to another client isn't asked for that client's money", async () => {
+  const pedidoId = await empresa.vender(10, { entregada: false });
+  const id = await prometer(pedidoId, 6_000);
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 };
+  const patch = { clienteId: "OTRO" };
+  await empresa.call(empresa.admin, "editarPedidoSeguro", { pedidoId, patch, opciones });
+  await empresa.mover(pedidoId, "ENTREGADO");
+  const abonoId = await empresa.abonar(pedidoId, 10_000);
+  await llamar("anularAbonoCliente", { id: abonoId, motivo: "Cheque devuelto" });
+  expect(await empresa.read("cartera_gestiones", id)).toMatchObject({
+    clienteId: "CREDITO",
+    estado: "RESUELTO",
+    importeCumplido: 0,
+  });
 });
 
 test("nobody has to ask for what was promised while the money waits to be counted", async () => {

@@ -1,0 +1,61 @@
+import { sumarPor } from "#domain/kpi/sumas";
+import { aNumero } from "#domain/numero";
+import { iguales, type Relacion } from "./libros";
+
+/** What was collected of a promise is the payments in force that keep it, and only who owes an invoice is asked for it. */
+export const promesas: Relacion = async (libros) => {
+  const abonos = (await libros.todos("cartera_abonos")).filter(({ anulado }) => !anulado);
+  const cobrado = sumarPor(
+    abonos,
+    ({ promesaId }) => promesaId,
+    ({ importe }) => importe,
+  );
+  const facturas = await libros.porId("cartera_facturas");
+  return (await libros.todos("cartera_gestiones")).flatMap((gestion) => {
+    const { id, estado, clienteId, pedidoId, importeCumplido } = gestion;
+    const suyo = cobrado.get(id) ?? 0;
+    const deudor = facturas.get(pedidoId)?.clienteId ?? clienteId;
+    return [
+      ...(iguales(importeCumplido, suyo)
+        ? []
+        : [`De la promesa ${id} se cobraron ${suyo}, no ${importeCumplido}.`]),
+      ...(estado === "PENDIENTE" && deudor !== clienteId
+        ? [`La gestión ${id} le pide a ${clienteId} lo que debe ${deudor}.`]
+        : []),
+    ];
+  });
+};
+
+/** A receipt says what its payments do, also after they were corrected or voided: the client has it in his hand. */
+export const recibos: Relacion = async (libros) => {
+  const abonos = await libros.porId("cartera_abonos");
+  return (await libros.todos("cartera_recibos")).flatMap(({ numero, aplicaciones, ...recibo }) => {
+    const suma = (cuales: typeof aplicaciones) => cuales.reduce((total, { importe }) => total + importe, 0);
+    const anuladas = aplicaciones.filter(({ anulado }) => anulado);
+    const cuadra =
+      iguales(recibo.importe, suma(aplicaciones)) && iguales(recibo.importeAnulado, suma(anuladas));
+    const distintas = aplicaciones.filter(({ abonoId, importe, anulado }) => {
+      const abono = abonos.get(abonoId);
+      if (abono?.importe !== importe || abono.anulado !== anulado) return true;
+      return !anulado && (abono.metodo !== recibo.metodo || abono.banco !== recibo.banco);
+    });
+    return [
+      ...(cuadra ? [] : [`El recibo ${numero} no suma lo que dicen sus facturas.`]),
+      ...distintas.map(({ abonoId }) => `El recibo ${numero} dice otra cosa que su abono ${abonoId}.`),
+    ];
+  });
+};
+
+/** Whoever opens an order reads what is still owed for it, and until when, as accounting does. */
+export const deudasEnPedidos: Relacion = async (libros) => {
+  const facturas = await libros.porId("cartera_facturas");
+  return (await libros.todos("pedidos")).flatMap((pedido) => {
+    const { id, creditoSaldoPendiente, creditoVencimiento = "" } = pedido;
+    const factura = facturas.get(id);
+    const { saldoPendiente = 0, vencimiento = "" } = factura?.estado === "CANCELADO" ? {} : (factura ?? {});
+    if (iguales(aNumero(creditoSaldoPendiente), saldoPendiente) && creditoVencimiento === vencimiento) {
+      return [];
+    }
+    return [`El pedido ${id} debe ${saldoPendiente} hasta el ${vencimiento}, y dice otra cosa.`];
+  });
+};
