@@ -288,6 +288,24 @@ test("a bonus is won once, where its threshold is reached, also when a month end
   expect(bonos([entero], { ...abril, peds: enAbril })).toBe(50_000);
   const sinFin = { ...bono, endDate: "" };
   expect([bonos([sinFin]), bonos([sinFin], { ...abril, peds: enAbril })]).toEqual([50_000, 50_000]);
+
+  // A salary is projected with what its month may still bring: not with what March has paid, nor March with April's.
+  const sueldo = (achievements: object[], extra = {}) =>
+    Number(
+      figura("ven_sueldo_proyectado", {
+        hoy: "2026-04-02",
+        peds,
+        adminUsers: [ana],
+        userContext: ana,
+        achievements: achievements as never,
+        ...abril,
+        ...extra,
+      }),
+    );
+  expect(sueldo([bono]) - sueldo([])).toBe(0);
+  expect(sueldo([entero]) - sueldo([])).toBe(50_000);
+  const deMarzo = { startDate: "2026-03-01", endDate: "2026-03-31" };
+  expect(sueldo([{ ...entero, startDate: "2026-04-01" }], deMarzo) - sueldo([], deMarzo)).toBe(0);
 });
 
 test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {

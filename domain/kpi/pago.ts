@@ -138,7 +138,10 @@ export function bonosEnCurso(
     .reduce((suma, { bonusAmount }) => suma + aNumero(bonusAmount), 0);
 }
 
-/** Whether a bonus is counted from records that no published sum holds: lines of orders, or visits. */
+/**
+ * Whether a bonus is counted from records that no published sum holds: lines of orders, or visits. A projected salary
+ * doesn't wait for them: there such a bonus may be won for as long as it runs.
+ */
 export function sePagaPorRegistros(incentivo: IncentiveRule): boolean {
   return esPorProducto(incentivo) || incentivo.metricType === "VISITS_COUNT";
 }

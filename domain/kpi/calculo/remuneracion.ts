@@ -21,6 +21,7 @@ import {
   diasDeBono,
   ESTADOS_APROBADOS,
   pagoDe,
+  sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
   vendedoresPagados,
@@ -42,9 +43,10 @@ export const reglasRemuneracion = {
   ven_sueldo_proyectado: deCadaVendedor((lote) => {
     const { contexto, start } = lote;
     const { pago, cuota, ventas, hasta } = economiaDe(lote);
-    const bonos = bonosEnCurso(contexto.achievements, contexto.userContext?.id, contexto.hoy);
+    const porGanar = contexto.achievements?.filter((incentivo) => sePuedeGanar(incentivo, lote));
+    const bonos = bonosEnCurso(porGanar, contexto.userContext?.id, contexto.hoy);
     return sueldoProyectado(ventas, cuota, pago, { start, end: hasta, hoy: contexto.hoy, bonos });
-  }),
+  }, comienzoDeBonos),
   ven_meta_asignada: metaAsignada,
   meta_asignada: metaAsignada,
   ven_brecha_meta: brechaDeMeta,
@@ -183,6 +185,13 @@ function bonoGanado(incentivo: IncentiveRule, lote: LoteVentas): number {
   const { hasta, antes } = dias;
   const seGana = alcanzaBono(incentivo, lote, hasta) && !(antes && alcanzaBono(incentivo, lote, antes));
   return seGana ? aNumero(bonusAmount) : 0;
+}
+
+/** Whether the window may still bring a bonus: one that was reached before it is paid already. */
+function sePuedeGanar(incentivo: IncentiveRule, lote: LoteVentas): boolean {
+  const dias = diasDeBono(incentivo, lote);
+  if (!dias?.antes || sePagaPorRegistros(incentivo)) return dias !== null;
+  return !alcanzaBono(incentivo, lote, dias.antes);
 }
 
 function alcanzaBono(incentivo: IncentiveRule, lote: LoteVentas, { start, end }: KpiDateRange): boolean {

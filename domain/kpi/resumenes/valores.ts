@@ -1,4 +1,5 @@
 import { formatCop } from "../../dinero";
+import type { IncentiveRule } from "../../incentivos/incentivo";
 import { aNumero, sumaDe } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
@@ -14,6 +15,7 @@ import {
   bonosEnCurso,
   comisionDe,
   diasDeBono,
+  estaEnCurso,
   pagoDe,
   sePagaPorRegistros,
   sueldoActual,
@@ -120,7 +122,8 @@ const GENERALES = {
   ven_sueldo_proyectado: deCadaVendedor(async (pregunta, consultas) => {
     const { hoy, peticion } = pregunta;
     const { pago, cuota, ventas, hasta } = await economiaDe(pregunta, consultas);
-    const bonos = bonosEnCurso(peticion.achievements, peticion.user?.id, hoy);
+    const porGanar = await bonosPorGanar(pregunta, consultas);
+    const bonos = bonosEnCurso(porGanar, peticion.user?.id, hoy);
     return sueldoProyectado(ventas, cuota, pago, { start: peticion.startDate, end: hasta, hoy, bonos });
   }),
 } satisfies ReglasPublicadas;
@@ -234,23 +237,45 @@ async function bonosGanados(
   if (achievements.length === 0) return pagoDe(user).fixedBonus;
   let suma = 0;
   for (const incentivo of achievements) {
-    const { rewardType, metricType, assignedUserId, targetValue, winningThreshold } = incentivo;
-    const medida = Object.hasOwn(AVANCES, metricType) ? AVANCES[metricType as keyof typeof AVANCES] : null;
+    const { rewardType, assignedUserId, bonusAmount } = incentivo;
     const dias = diasDeBono(incentivo, { start: startDate, end: endDate });
-    const meta = aNumero(targetValue);
-    if (rewardType !== "MONEY" || !medida || !dias || meta <= 0) continue;
+    if (rewardType !== "MONEY" || !dias) continue;
     const asignado = aTexto(assignedUserId).trim();
     if (user && asignado !== "ALL" && asignado !== user.id) continue;
-    const ambito = asignado === "" || asignado === "ALL" ? scopeKey : scopeKeyOf("VENDOR", asignado);
-    const umbral = aNumero(winningThreshold) || 100;
-    const seAlcanza = async ({ start, end }: KpiDateRange) => {
-      const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, start, end);
-      return alcanza(avance, meta, umbral);
-    };
     const { hasta, antes } = dias;
-    if ((await seAlcanza(hasta)) && !(antes && (await seAlcanza(antes)))) {
-      suma += aNumero(incentivo.bonusAmount);
-    }
+    const seAlcanza = (rango: KpiDateRange) => alcanzaBono(incentivo, rango, scopeKey, consultas);
+    if ((await seAlcanza(hasta)) && !(antes && (await seAlcanza(antes)))) suma += aNumero(bonusAmount);
   }
   return suma;
+}
+
+async function alcanzaBono(
+  { metricType, assignedUserId, targetValue, winningThreshold }: IncentiveRule,
+  { start, end }: KpiDateRange,
+  scopeKey: string,
+  consultas: ConsultasDeResumenes,
+): Promise<boolean> {
+  const medida = Object.hasOwn(AVANCES, metricType) ? AVANCES[metricType as keyof typeof AVANCES] : null;
+  const meta = aNumero(targetValue);
+  if (!medida || meta <= 0) return false;
+  const asignado = aTexto(assignedUserId).trim();
+  const ambito = asignado === "" || asignado === "ALL" ? scopeKey : scopeKeyOf("VENDOR", asignado);
+  const { [medida]: avance = 0 } = await consultas.summaryForRange(ambito, start, end);
+  return alcanza(avance, meta, aNumero(winningThreshold) || 100);
+}
+
+/** What the window may still bring: a bonus that was reached before it is paid already. */
+async function bonosPorGanar(
+  { peticion: { achievements = [], startDate, endDate, user }, scopeKey, hoy }: Pregunta,
+  consultas: ConsultasDeResumenes,
+): Promise<IncentiveRule[]> {
+  const suyos = achievements.filter((incentivo) => estaEnCurso(incentivo, user?.id, hoy));
+  const sePueden = await Promise.all(
+    suyos.map(async (incentivo) => {
+      const dias = diasDeBono(incentivo, { start: startDate, end: endDate });
+      if (!dias?.antes || sePagaPorRegistros(incentivo)) return dias !== null;
+      return !(await alcanzaBono(incentivo, dias.antes, scopeKey, consultas));
+    }),
+  );
+  return suyos.filter((_, lugar) => sePueden[lugar]);
 }

@@ -59,6 +59,8 @@ export interface SituacionDeNecesidades {
 }
 
 const DE_BONOS = "inc_bonos_ganados";
+/** Their window isn't enough: what was done for a bonus before it counts, too. */
+const DESDE_ANTES: readonly string[] = [DE_BONOS, "ven_sueldo_proyectado"] satisfies ClaveDeIndicador[];
 
 type Ventana = Pick<CommercialCycle, "startDate" | "endDate">;
 
@@ -102,7 +104,8 @@ function consultaDe(
     endDate,
   }));
   if (lecturas.some(({ delCiclo }) => delCiclo)) ventanas.push(ciclo);
-  if (claves.includes(DE_BONOS)) ventanas.push(...diasDeBonos(incentivos, ventanas));
+  if (claves.some((clave) => DESDE_ANTES.includes(clave)))
+    ventanas.push(...diasDeBonos(incentivos, ventanas));
   const dateFrom = enOrden(ventanas.map(({ startDate }) => startDate)).at(0);
   const dateTo = enOrden(ventanas.map(({ endDate }) => endDate)).at(-1);
   return {
@@ -112,7 +115,6 @@ function consultaDe(
   };
 }
 
-/** What was done for a bonus before the window counts, too. */
 function diasDeBonos(incentivos: readonly IncentiveRule[], ventanas: readonly Ventana[]): Ventana[] {
   const dias = incentivos.flatMap((incentivo) =>
     ventanas.map(({ startDate: start, endDate: end }) => diasDeBono(incentivo, { start, end })?.antes),
