@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { leerTabla } from "./cargue/tabla";
 import { clientesEnCsv } from "./clientes/archivoClientes";
-import { comoSeEscribio, sinFormula } from "./formulas";
+import { codigoEnCelda, comoSeEscribio, sinFormula } from "./formulas";
 
 test.each([
   ['=HYPERLINK("http://a.co")', true],
@@ -29,4 +29,22 @@ test("a client whose name is a formula comes out of the file as he went in", () 
   const { titulos, filas } = leerTabla(archivo);
   const celda = (titulo: string) => filas[0]?.celdas[titulos.indexOf(titulo)];
   expect([celda("nombre"), celda("celular")]).toEqual([cliente.nombre, cliente.celular]);
+});
+
+test.each([
+  ["00123", true],
+  ["7709812345678", true],
+  ["7E12", true],
+  ["12-5", true],
+  ["1.20", true],
+  ["MAR-5", true],
+  ["0", false],
+  ["12345", false],
+  ["ARROZ-500", false],
+  ["PANELA-5", false],
+  ["", false],
+])("the code %j would be another one after a spreadsheet has saved it: %s", (codigo, cambia) => {
+  const escrito = codigoEnCelda(codigo);
+  expect(escrito).toBe(cambia ? `="${codigo}"` : codigo);
+  expect(comoSeEscribio(escrito)).toBe(codigo);
 });

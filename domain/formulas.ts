@@ -9,7 +9,21 @@ export function sinFormula(texto: string): string {
   return FORMULA.test(texto) ? `'${texto}` : texto;
 }
 
-/** The text again, as it was before `sinFormula`. */
+/**
+ * What a spreadsheet takes for a number or a day, and stores as one: "00123" loses its zeros, "7709812345678" all but its
+ * first digits, and "12-5" and "MAR-5" are in May and in March.
+ */
+const CAMBIA_DE_FORMA =
+  /^(?!(?:0|[1-9]\d{0,10})$)[\d.,]|^(?:ene|jan|feb|mar|abr|apr|may|jun|jul|ago|aug|se[pt]|oct|nov|dic|dec)[a-z]*\W?\d+$/i;
+
+/** A code as it stands in a file for spreadsheets: as the result of a formula it stays a text, also when it is saved again. */
+export function codigoEnCelda(codigo: string): string {
+  return CAMBIA_DE_FORMA.test(codigo) && !codigo.includes('"') ? `="${codigo}"` : sinFormula(codigo);
+}
+
+/** The text again, as it was before `sinFormula` or `codigoEnCelda`. */
 export function comoSeEscribio(celda: string): string {
+  const codigo = /^="([^"]*)"$/.exec(celda)?.[1];
+  if (codigo !== undefined) return codigo;
   return celda.startsWith("'") && FORMULA.test(celda) ? celda.slice(1) : celda;
 }

@@ -29,7 +29,7 @@ beforeEach(() => {
       ignoradas: ["Color"],
       avisos: [{ sobre: "EXISTENCIAS", cuantos: cambian.length }],
       cambian: cambian.map(({ linea }) => linea),
-      habia: Object.fromEntries(filas.map(({ celdas: [codigo = ""] }) => [codigo, 7])),
+      habia: Object.fromEntries(filas.map(({ linea }) => [linea, linea])),
       repetido: false,
     } satisfies ResultadoDeCargue;
   };
@@ -54,7 +54,7 @@ test("of a list that is longer than the server takes, only what it changes is se
   fake.calls.length = 0;
   const resultado = await cargarLista(revisada, () => undefined);
   expect(resultado).toEqual({ nuevos: 0, cambiados: 2, iguales: 12_000, errores: [] });
-  expect(fake.calls).toMatchObject([{ request: { habia: { A: 7, B: 7 } } }]);
+  expect(fake.calls).toMatchObject([{ request: { habia: { 12002: 12_002, 12003: 12_003 } } }]);
   expect([...guardadas.values()]).toEqual([["A", "B"]]);
 });
 

@@ -1,5 +1,5 @@
 import { FILAS_POR_CARGUE, type ListaCargada, type ResultadoDeCargue } from "#domain/cargue/funciones";
-import { clavesDeLista, enPartes, juntarResultados, type LimiteDeParte } from "#domain/cargue/partes";
+import { enPartes, juntarResultados, type LimiteDeParte } from "#domain/cargue/partes";
 import type { FilaDeTabla, Tabla } from "#domain/cargue/tabla";
 import { callServer } from "./callServer";
 import { newClientRequestId } from "./newClientRequestId";
@@ -53,9 +53,9 @@ export async function cargarLista(
       tabla,
       requestId,
       habia: Object.fromEntries(
-        clavesDeLista(lista, tabla).flatMap((clave) => {
-          const hay = habia[clave];
-          return hay === undefined ? [] : [[clave, hay]];
+        tabla.filas.flatMap(({ linea }) => {
+          const hay = habia[linea];
+          return hay === undefined ? [] : [[linea, hay]];
         }),
       ),
     });

@@ -6,6 +6,7 @@ import type { Producto } from "../productos/producto";
 /** What is right in a list as it is written, but perhaps not meant so. */
 export type AvisoDeCargue =
   | { sobre: "PRECIOS"; cuantos: number; mayores: CambioDePrecio[] }
+  | { sobre: "CEROS"; cuantos: number; ejemplo: { escrito: string; codigo: string } }
   | { sobre: "EXISTENCIAS" | "SIN_PRECIO" | "LISTA_DE_CLIENTES"; cuantos: number };
 
 export interface CambioDePrecio {
@@ -56,6 +57,11 @@ export function textoDeAviso(aviso: AvisoDeCargue): string {
         ({ nombre, de, a }) => `${nombre}, de ${formatCopExacto(de)} a ${formatCopExacto(a)}`,
       );
       return `${sonVarios ? "Los mayores cambios de precio" : "Cambia un precio"}: ${mayores.join("; ")}.`;
+    }
+    case "CEROS": {
+      const { escrito, codigo } = aviso.ejemplo;
+      const quienes = sonVarios ? `A ${enCifras(cuantos)} códigos les` : "A un código le";
+      return `${quienes} faltan los ceros del comienzo, y se toma el que ya existe: ${escrito} es ${codigo}.`;
     }
     // Whoever loads last week's file for its prices would take back what was sold since.
     case "EXISTENCIAS":

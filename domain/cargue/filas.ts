@@ -40,9 +40,28 @@ export interface Conocido<Datos, Una> {
 }
 
 /** What stands under the first column of the list, by which each row names something. */
-export function clavesDeFilas({ titulos, filas }: Tabla, columnas: readonly Titulada[]): string[] {
-  const lugar = titulos.findIndex((titulo) => columnaDe(titulo, columnas) === columnas[0]);
-  return filas.map(({ celdas }) => celdas[lugar] ?? "");
+export function clavesDeFilas(tabla: Tabla, columnas: readonly Titulada[]): string[] {
+  const lugar = lugarDeClave(tabla, columnas);
+  return tabla.filas.map(({ celdas }) => celdas[lugar] ?? "");
+}
+
+/** The table with other codes in place of those that were written. */
+export function conClaves(
+  tabla: Tabla,
+  columnas: readonly Titulada[],
+  otras: ReadonlyMap<string, string>,
+): Tabla {
+  if (otras.size === 0) return tabla;
+  const lugar = lugarDeClave(tabla, columnas);
+  const filas = tabla.filas.map(({ linea, celdas }) => {
+    const otra = otras.get(celdas[lugar] ?? "");
+    return { linea, celdas: otra === undefined ? celdas : celdas.with(lugar, otra) };
+  });
+  return { ...tabla, filas };
+}
+
+function lugarDeClave({ titulos }: Tabla, columnas: readonly Titulada[]): number {
+  return titulos.findIndex((titulo) => columnaDe(titulo, columnas) === columnas[0]);
 }
 
 /**

@@ -24,8 +24,8 @@ export interface FuncionesDeCargue {
   >;
 }
 
-/** By SKU. */
-export type Existencias = { [sku: string]: number };
+/** By the line of the file in which a product was counted. */
+export type Existencias = { [linea: string]: number };
 
 export interface ResultadoDeCargue {
   nuevos: number;

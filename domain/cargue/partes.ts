@@ -68,8 +68,7 @@ function repetidas(lista: ListaCargada, tabla: Tabla): ErrorDeFila[] {
   });
 }
 
-/** The codes in the first column of a list, as they are compared. */
-export function clavesDeLista(lista: ListaCargada, tabla: Tabla): string[] {
+function clavesDeLista(lista: ListaCargada, tabla: Tabla): string[] {
   switch (lista) {
     case "PRODUCTOS":
       return clavesDeFilas(tabla, columnasDeProductos([])).map(claveSku);

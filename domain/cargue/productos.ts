@@ -28,6 +28,7 @@ export interface ProductoCargado {
 /** A column with what stands in it in a downloaded list; null: nothing that anybody should load again. */
 export interface ColumnaDeProductos extends Columna<ProductoCargado> {
   escribir: ((producto: Producto) => string) | null;
+  esCodigo?: true;
 }
 
 export const PRODUCTO_SIN_DATOS: ProductoCargado = { sku: "", datos: {} };
@@ -54,6 +55,7 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     tambien: ["SKU", "Código (SKU)", "Referencia", "Ref", "Código producto"],
     leer: (celda, fila) => ({ ...fila, sku: claveSku(leerCodigo(celda)) }),
     escribir: ({ sku }) => claveSku(sku),
+    esCodigo: true,
   },
   { titulo: "Nombre", tambien: ["Producto", "Artículo"], ...texto("nombre") },
   { titulo: "Presentación", ...texto("presentacion") },
@@ -65,6 +67,7 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     tambien: ["Código barras", "EAN"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, codigoBarras: leerCodigo(celda) } }),
     escribir: ({ codigoBarras }) => aTexto(codigoBarras),
+    esCodigo: true,
   },
   {
     titulo: COSTO,
@@ -123,10 +126,16 @@ export function productosEnCsv(
   listas: readonly ListaPrecios[],
   { conCostos, conPrecios }: { conCostos: boolean; conPrecios: boolean },
 ): string {
-  const columnas = columnasDeProductos(conPrecios ? listas : []).flatMap(({ titulo, escribir }) =>
-    escribir && (conCostos || titulo !== COSTO) ? [{ titulo, escribir }] : [],
+  const columnas = columnasDeProductos(conPrecios ? listas : []).flatMap((columna) => {
+    const { titulo, escribir, esCodigo } = columna;
+    return escribir && (conCostos || titulo !== COSTO) ? [{ titulo, escribir, esCodigo }] : [];
+  });
+  const filas = productos.map((producto) =>
+    columnas.map(({ escribir, esCodigo }) => {
+      const escrito = escribir(producto);
+      return esCodigo ? { codigo: escrito } : escrito;
+    }),
   );
-  const filas = productos.map((producto) => columnas.map(({ escribir }) => escribir(producto)));
   return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas], ";");
 }
 

@@ -1,4 +1,4 @@
-import { comoSeEscribio, sinFormula } from "../formulas";
+import { codigoEnCelda, comoSeEscribio, sinFormula } from "../formulas";
 import { RuleFailure } from "../ruleFailure";
 
 /** A table as a spreadsheet saves or copies it: commas, semicolons or tabs between its cells. */
@@ -22,10 +22,13 @@ export function leerTabla(texto: string): Tabla {
   return { titulos: titulos?.celdas ?? [], filas };
 }
 
+/** A code is no number, whatever it is made of. */
+export type Celda = string | { codigo: string };
+
 /** A table as a file that spreadsheets open, and that `leerTabla` reads again. */
-export function escribirTabla(filas: readonly (readonly string[])[], separador: ";" | ","): string {
-  const celda = (valor: string) => {
-    const texto = sinFormula(valor);
+export function escribirTabla(filas: readonly (readonly Celda[])[], separador: ";" | ","): string {
+  const celda = (valor: Celda) => {
+    const texto = typeof valor === "string" ? sinFormula(valor) : codigoEnCelda(valor.codigo);
     return /[,;\r\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
   };
   return filas.map((fila) => `${fila.map(celda).join(separador)}\n`).join("");

@@ -201,6 +201,38 @@ test("what was downloaded goes in again, whatever older records hold that nobody
   await empresa.store.commit(async (tx) => tx.delete("productos", "VIEJO"));
 });
 
+test("a spreadsheet's list finds again what stands under codes whose zeros it has taken away", async () => {
+  await cargar(
+    "PRODUCTOS",
+    "Código;Nombre;Precio;Existencias\n00451;Comino;900;5\n0452;Laurel;900;5\n00452;Tomillo;900;5",
+  );
+  const editada = "Código;Nombre;Precio;Existencias\n451;Comino;950;8\n452;Otro;900;5";
+  const { habia, avisos, ...revisada } = await cargar("PRODUCTOS", editada, { soloRevisar: true });
+  // Which of two codes 452 was, nobody can say.
+  expect(revisada).toMatchObject({ nuevos: 1, cambiados: 1 });
+  expect(avisos).toContain(
+    "A un código le faltan los ceros del comienzo, y se toma el que ya existe: 451 es 00451.",
+  );
+  await cargar("PRODUCTOS", "Código;Existencias\n00451;4");
+  await cargar("PRODUCTOS", editada, { habia });
+  expect(await producto("00451")).toMatchObject({
+    stock_disponible: 7,
+    precios: { General: { precio_base: 950 } },
+  });
+
+  await empresa.write("clientes", "0077", {
+    codigo: "0077",
+    nombre: "Tienda Siete",
+    lista_precios: "lista-1",
+  });
+  expect(await cargar("CLIENTES", "Código;Celular\n77;3001112233")).toMatchObject({
+    cambiados: 1,
+    errores: [],
+  });
+  expect(await empresa.read("clientes", "0077")).toMatchObject({ celular: "3001112233" });
+  await empresa.store.commit(async (tx) => tx.delete("clientes", "0077"));
+});
+
 test("one wrong row keeps all of them out, and each is told with its line", async () => {
   const respuesta = await cargar(
     "PRODUCTOS",

@@ -4,7 +4,14 @@ import {
   clienteNuevo,
   type ListasDeClientes,
 } from "#domain/cargue/clientes";
-import { type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import {
+  clavesDeFilas,
+  conClaves,
+  type ErrorDeFila,
+  errorDeRepetida,
+  leerFilas,
+  motivoDe,
+} from "#domain/cargue/filas";
 import { type Cliente, claveDeCodigo, sinCamposProtegidos } from "#domain/clientes/cliente";
 import { vendedoresPosibles } from "#domain/clientes/vendedores";
 import type { Fields } from "#domain/documents";
@@ -22,6 +29,7 @@ import {
 } from "../../steps/clientes";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
+import { avisoDeCeros, codigosSinCeros } from "./ceros";
 
 interface PorGuardar {
   linea: number;
@@ -31,14 +39,23 @@ interface PorGuardar {
 }
 
 /** Clients by their code. A new one needs what the form asks for; of a known one only what the row says changes. */
-export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
+export const cargarClientes: Cargar = async (call, enviada, { requestId }) => {
   call.actor.require(["cargue:clientes"]);
-  const leida = leerFilas<Cliente>(tabla, COLUMNAS_DE_CLIENTES, {});
-  const listas = await leerListas(call);
-  const conocidos = await leerClientes(
+  const codigos = clavesDeFilas(enviada, COLUMNAS_DE_CLIENTES);
+  const conocidos = await leerClientes(call, codigos);
+  const sinCeros = await codigosSinCeros(
     call,
-    leida.filas.map(({ datos }) => datos.codigo ?? ""),
+    "clientes",
+    codigos.filter((codigo) => !conocidos.has(claveDeCodigo(codigo))),
   );
+  for (const [clave, cliente] of await leerClientes(call, [...sinCeros.values()]))
+    conocidos.set(clave, cliente);
+  const leida = leerFilas<Cliente>(
+    conClaves(enviada, COLUMNAS_DE_CLIENTES, sinCeros),
+    COLUMNAS_DE_CLIENTES,
+    {},
+  );
+  const listas = await leerListas(call);
   const mostradores = await cajasPorCliente(call);
   const dia = { hoy: diaEnBogota(call.now), ahora: call.moment };
   const errores: ErrorDeFila[] = [...leida.errores];
@@ -79,7 +96,10 @@ export const cargarClientes: Cargar = async (call, tabla, { requestId }) => {
     errores: errores.toSorted((a, b) => a.linea - b.linea),
     ignoradas: leida.ignoradas,
     habia: {},
-    avisos: conSuLista === 0 ? [] : [{ sobre: "LISTA_DE_CLIENTES", cuantos: conSuLista }],
+    avisos: [
+      ...avisoDeCeros(sinCeros),
+      ...(conSuLista === 0 ? [] : [{ sobre: "LISTA_DE_CLIENTES" as const, cuantos: conSuLista }]),
+    ],
     cambian: tocados.map(({ linea }) => linea),
     async guardar() {
       await registrarClientes(

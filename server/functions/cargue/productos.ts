@@ -1,5 +1,12 @@
 import { type AvisoDeCargue, avisoDePrecios } from "#domain/cargue/avisos";
-import { clavesDeFilas, type ErrorDeFila, errorDeRepetida, leerFilas, motivoDe } from "#domain/cargue/filas";
+import {
+  clavesDeFilas,
+  conClaves,
+  type ErrorDeFila,
+  errorDeRepetida,
+  leerFilas,
+  motivoDe,
+} from "#domain/cargue/filas";
 import type { Existencias } from "#domain/cargue/funciones";
 import {
   columnasDeProductos,
@@ -20,11 +27,20 @@ import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
+import { avisoDeCeros, codigosSinCeros } from "./ceros";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
-export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
+export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
   const columnas = columnasDeProductos(await listasDePrecios(call));
-  const conocidos = await leerProductos(call, clavesDeFilas(tabla, columnas).map(claveSku));
+  const escritos = clavesDeFilas(enviada, columnas).map(claveSku);
+  const conocidos = await leerProductos(call, escritos);
+  const sinCeros = await codigosSinCeros(
+    call,
+    "productos",
+    escritos.filter((sku) => !conocidos.has(sku)),
+  );
+  for (const [sku, producto] of await leerProductos(call, sinCeros.values())) conocidos.set(sku, producto);
+  const tabla = conClaves(enviada, columnas, sinCeros);
   const leida = leerFilas(tabla, columnas, PRODUCTO_SIN_DATOS, (clave) => {
     const sku = claveSku(clave);
     const conocido = conocidos.get(sku);
@@ -50,8 +66,8 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
     if (error) errores.push(error);
     const { existencias } = datos;
     if (existencias === undefined) continue;
-    const antes = habia[datos.sku] ?? getWarehouseStock(conocido ?? {});
-    hay[datos.sku] = antes;
+    const antes = habia[linea] ?? getWarehouseStock(conocido ?? {});
+    hay[linea] = antes;
     const unidades = redondearUnidades(existencias - antes);
     if (unidades !== 0) movimientos.push({ sku: datos.sku, bodegaId: BODEGA_PRINCIPAL, unidades });
   }
@@ -67,6 +83,7 @@ export const cargarProductos: Cargar = async (call, tabla, { habia }) => {
   const gratis = propuestos.filter((uno) => !conocidos.has(uno.sku) && seVende(uno) && !tienePrecio(uno));
   const contados = movimientos.filter(({ sku }) => conocidos.has(sku));
   const avisos: AvisoDeCargue[] = [
+    ...avisoDeCeros(sinCeros),
     avisoDePrecios(seQuedan),
     { sobre: "SIN_PRECIO", cuantos: gratis.length },
     { sobre: "EXISTENCIAS", cuantos: contados.length },
