@@ -34,9 +34,9 @@ import type { Pedido } from "./pedido";
 export type Correccion = {
   /** One for each of `lineasPorCorregir`. Lines that aren't plainly sold stay as they are. */
   lineas: readonly LineaCorregida[];
-  /** How a cash order was paid. The payments of one on credit are corrected in the receivables. */
+  /** How it was paid at the door. What a client on credit paid later is corrected in the receivables. */
   recaudo: Record<MedioDeRecaudo["monto"], number> & { banco?: string };
-  /** The client owes what he hasn't paid. */
+  /** The client owes what he hasn't paid. Without it one on credit has paid as it is noted: older pages don't ask. */
   quedaDebiendo: boolean;
   motivo: string;
 };
@@ -139,10 +139,11 @@ function corregirPago<Uno extends Pedido & Entregado>(
   porCobrar: number,
   { recaudo, quedaDebiendo }: Pick<Correccion, "recaudo" | "quedaDebiendo">,
 ): Uno {
-  if (pedido.creditoUsar === true) return pedido;
+  const aCredito = pedido.creditoUsar === true;
+  if (aCredito && !quedaDebiendo) return pedido;
   const importes = importesDeRecaudo(recaudo);
   const recibido = sumarRecaudo(importes);
-  const debe = quedaDebiendo && recibido < porCobrar;
+  const debe = aCredito || (quedaDebiendo && recibido < porCobrar);
   if (debe && pedido.clienteId === CLIENTE_DE_MOSTRADOR) {
     throw new RuleFailure("Este pedido no tiene el nombre de su cliente: nadie puede quedar debiéndolo.");
   }
@@ -155,7 +156,7 @@ function corregirPago<Uno extends Pedido & Entregado>(
     ...(debe && { creditoUsar: true }),
     registroEntrega: {
       ...registro,
-      ...(debe && { quedoDebiendo: true as const }),
+      ...(debe && !aCredito && { quedoDebiendo: true as const }),
       recaudo: {
         ...registro.recaudo,
         ...recaudoConImportes(importes),
@@ -178,7 +179,7 @@ function recibidos(recaudo: Entregado["registroEntrega"]["recaudo"]) {
   return MEDIOS_DE_RECAUDO.map(({ metodo, clave }) => ({ metodo, importe: importes[clave] }));
 }
 
-/** An invoice changes by the difference between what was due and what is: what came back may have lowered it already. */
+/** An invoice changes by what is due or was paid otherwise: what came back may have lowered it already. */
 function loQueDebe(
   pedido: Pedido,
   corregido: Pedido & Entregado,
@@ -188,10 +189,16 @@ function loQueDebe(
   if (pedido.creditoUsar !== true) {
     return sumarPesos([porCobrar.despues, -corregido.registroEntrega.recaudo.monto]);
   }
-  if (porCobrar.despues === porCobrar.antes) return undefined;
-  const debe = sumarPesos([aNumero(pedido.creditoSaldoPendiente), porCobrar.despues, -porCobrar.antes]);
+  const [pagaba, paga] = [pedido, corregido].map(pagadoAlRecibir);
+  if (porCobrar.despues === porCobrar.antes && paga === pagaba) return undefined;
+  const debia = aNumero(pedido.creditoSaldoPendiente);
+  const debe = sumarPesos([debia, porCobrar.despues, -porCobrar.antes, pagaba ?? 0, -(paga ?? 0)]);
   if (debe < 0) throw new RuleFailure(YA_PAGO);
   return debe;
+}
+
+function pagadoAlRecibir({ registroEntrega }: Pedido): number {
+  return sumarRecaudo(importesDeRecaudo(registroEntrega?.recaudo));
 }
 
 export const YA_PAGO =

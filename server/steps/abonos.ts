@@ -2,13 +2,15 @@ import { randomUUID } from "node:crypto";
 import { exigirCobrable, importeCobrable } from "#domain/cartera/cobros";
 import type { MedioCobro } from "#domain/cartera/consultas";
 import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
-import type { AbonoCartera, FacturaCredito, ReciboCobro, ReporteDinero } from "#domain/cartera/registros";
+import type { AbonoCartera, FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
-import { recaudoEnVigor } from "#domain/entregas/recaudo";
+import { importesDeRecaudo, recaudoEnVigor } from "#domain/entregas/recaudo";
+import type { RecaudoEntrega } from "#domain/entregas/registros";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
+import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
@@ -26,7 +28,7 @@ import {
 import { cumplirPromesa } from "./gestiones";
 import { avisarEfectivoCorregido } from "./manifiestos";
 import { anotarPuntos } from "./puntos";
-import { confirmarReporte, rechazarReporte, reporteQueAparece } from "./reportes";
+import { confirmarReporte, reporteQueAparece } from "./reportes";
 import { anotarDinero } from "./tesoreria";
 
 type Guardado<Registro> = Registro & { id: string };
@@ -106,7 +108,6 @@ export async function corregirAbono(
   const aparece = !abono.reporteId && diferencia !== 0 && (await reporteQueAparece(call, pedidoId, importe));
   if (aparece) await confirmarReporte(call, aparece, id);
   const hallado = aparece ? { reporteId: aparece.id } : {};
-  call.update("cartera_abonos", id, { ...medio, ...hallado, importe, revision: abono.revision + 1 });
   await moverDinero(call, abono, { ...medio, importe });
   if (recibo) {
     for (const otro of await otrosDelRecibo(call, recibo, id)) {
@@ -120,19 +121,63 @@ export async function corregirAbono(
       revision: recibo.revision + 1,
     });
   }
-  await cumplirPromesa(call, abono.promesaId, diferencia);
-  await marcarMovimientoDeAbono(call, id, { importe });
-  const corregida = conSaldos(factura, { abonado: sumarPesos([factura.abonado, diferencia]) });
-  const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
-  await cambiarFacturaCredito(call, factura, corregida, suceso);
+  const corregida = await cambiarAbono(call, factura, abono, { ...medio, ...hallado, importe }, motivo);
   if (diferencia !== 0) await anotarEnPedido(call, { ...corregida, pedidoId });
   await corregirRecaudo(call, abono);
 }
 
+/** A payment was another one, for the invoice, its history and the promise that it keeps. Its money is the caller's. */
+async function cambiarAbono(
+  call: Call,
+  factura: FacturaCredito,
+  { id, importe: antes, promesaId, revision }: Guardado<AbonoCartera>,
+  cambios: Partial<AbonoCartera> & Pick<AbonoCartera, "importe">,
+  motivo: string,
+): Promise<FacturaCredito> {
+  const { importe } = cambios;
+  const diferencia = sumarPesos([importe, -antes]);
+  call.update("cartera_abonos", id, { ...cambios, revision: revision + 1 });
+  await cumplirPromesa(call, promesaId, diferencia);
+  await marcarMovimientoDeAbono(call, id, { importe });
+  const corregida = conSaldos(factura, { abonado: sumarPesos([factura.abonado, diferencia]) });
+  const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
+  return cambiarFacturaCredito(call, factura, corregida, suceso);
+}
+
 /**
- * Takes a payment back: the client owes it again, and credit in use may pass his limit. Whoever had reported the money may
- * still hold it. His report doesn't wait anew, since nobody would ask the client for money that isn't there.
+ * What a client on credit paid at his door turns out to be this. The payments of each means follow; those that he has made
+ * since are others. The money is the caller's, and so is the order.
  */
+export async function corregirPagoAlRecibir(
+  call: Call,
+  factura: FacturaCredito,
+  recaudo: RecaudoEntrega,
+  motivo: string,
+): Promise<FacturaCredito> {
+  const enLaPuerta = await abonosEnLaPuerta(call, factura.pedidoId);
+  const importes = importesDeRecaudo(recaudo);
+  const medios = MEDIOS_DE_RECAUDO.map(({ metodo, clave, pideBanco }) => {
+    const suyos = enLaPuerta.filter((abono) => abono.metodo === metodo);
+    const cambio = sumarPesos([importes[clave], ...suyos.map(({ importe }) => -importe)]);
+    return { metodo, importe: importes[clave], banco: pideBanco ? (recaudo.banco ?? "") : "", suyos, cambio };
+  });
+  let corregida = factura;
+  // What was less comes first: an invoice that is paid for a moment ends what people were given to do about it.
+  for (const { suyos, cambio, ...medio } of medios.sort((uno, otro) => uno.cambio - otro.cambio)) {
+    if (cambio === 0 && suyos.every(({ banco }) => banco === medio.banco)) continue;
+    const [primero, ...otros] = suyos;
+    const sobran = medio.importe > 0 ? otros : suyos;
+    for (const abono of sobran) corregida = await quitarAbono(call, corregida, abono, motivo);
+    if (medio.importe === 0) continue;
+    const { fechaEntrega: fecha } = factura;
+    corregida = primero
+      ? await cambiarAbono(call, corregida, primero, medio, motivo)
+      : await abonar(call, corregida, { ...medio, origen: "ENTREGA", ...(fecha && { fecha }) });
+  }
+  return corregida;
+}
+
+/** Takes a payment back: the client owes it again, and credit in use may pass his limit. */
 export async function anularAbono(
   call: Call,
   { abono, factura, recibo }: AbonoVigente,
@@ -147,8 +192,6 @@ export async function anularAbono(
       revision: recibo.revision + 1,
     });
   }
-  const reporte = abono.reporteId ? await call.get("cartera_reportes", abono.reporteId) : null;
-  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(abono.reporteId, reporte), motivo);
   await anotarEnPedido(call, await quitarAbono(call, factura, abono, motivo));
   await corregirRecaudo(call, abono);
 }
@@ -159,10 +202,13 @@ async function corregirRecaudo(call: Call, { origen, pedidoId }: AbonoCartera): 
   const pedido = guardado && comoPedido(pedidoId, guardado);
   const registro = pedido?.registroEntrega;
   if (!pedido || !registro) return;
-  const enLaPuerta = (await abonosVigentes(call, pedidoId)).filter((abono) => abono.origen === "ENTREGA");
-  const recaudo = recaudoEnVigor(registro.recaudo, enLaPuerta);
+  const recaudo = recaudoEnVigor(registro.recaudo, await abonosEnLaPuerta(call, pedidoId));
   call.update("pedidos", pedidoId, { "registroEntrega.recaudo": recaudo });
   await avisarEfectivoCorregido(call, pedido, { ...pedido, registroEntrega: { ...registro, recaudo } });
+}
+
+async function abonosEnLaPuerta(call: Call, pedidoId: string): Promise<Guardado<AbonoCartera>[]> {
+  return (await abonosVigentes(call, pedidoId)).filter(({ origen }) => origen === "ENTREGA");
 }
 
 async function otrosDelRecibo(

@@ -13,6 +13,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
+import { corregirPagoAlRecibir } from "./abonos";
 import { anotarEnBitacora } from "./cambioDeEstado";
 import {
   abrirFacturaCredito,
@@ -45,7 +46,7 @@ export async function asentarCorreccion(
 
   const pagado = await soltarLoQueSobra(call, corregida.pedido, corregida.despues);
   await anotarDescuento(call, pagado);
-  const debido = { ...pagado, ...(await corregirDeuda(call, antes, pagado, corregida)) };
+  const debido = { ...pagado, ...(await corregirDeuda(call, antes, pagado, corregida, correccion.motivo)) };
   const conSobrante = { ...debido, ...(await corregirSobrante(call, debido, corregida)) };
   const num_ediciones = (antes.num_ediciones ?? 0) + 1;
   const guardado = await guardarPedido(call, antes, { ...conSobrante, num_ediciones });
@@ -98,9 +99,11 @@ async function corregirDeuda(
   call: Call,
   antes: PedidoGuardado,
   pagado: PedidoGuardado,
-  { pedido, antes: { total: debido }, despues: { total: importe }, debe }: Corregida,
+  { pedido, antes: { total: debido }, despues: { total: importe }, debe, dinero, banco }: Corregida,
+  motivo: string,
 ): Promise<CopiaDeCredito> {
-  if (debe === undefined) return {};
+  const otroPago = dinero.length > 0 || banco !== undefined;
+  if (debe === undefined && !(antes.creditoUsar && otroPago)) return {};
   if (antes.creditoUsar !== true) {
     // The goods are with him: what he owes he owes, whatever his limit is, and since they came.
     await reservarCredito(call, pagado, { antes, sinLimite: true });
@@ -109,7 +112,12 @@ async function corregirDeuda(
   }
   const factura = await leerFacturaCredito(call, antes.id);
   if (!factura) return {};
-  const nueva = await cambiarImporte(call, factura, sumarPesos([importe, -debido]));
+  const { recaudo } = pedido.registroEntrega;
+  const cambio = sumarPesos([importe, -debido]);
+  // Never paid for a moment, while something is owed: that would end what people were given to do about it.
+  const mayor = cambio > 0 ? await cambiarImporte(call, factura, cambio) : factura;
+  const pagada = otroPago ? await corregirPagoAlRecibir(call, mayor, recaudo, motivo) : mayor;
+  const nueva = cambio < 0 ? await cambiarImporte(call, pagada, cambio) : pagada;
   if (nueva.saldoPendiente < factura.reportadoPendiente) throw new RuleFailure(YA_PAGO);
   return copiaDeCredito(nueva);
 }

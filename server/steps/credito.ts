@@ -9,7 +9,12 @@ import {
   exigirCupo,
   terminosDePedido,
 } from "#domain/cartera/facturaCredito";
-import type { AbonoCartera, FacturaCredito, MovimientoCartera } from "#domain/cartera/registros";
+import type {
+  AbonoCartera,
+  FacturaCredito,
+  MovimientoCartera,
+  ReporteDinero,
+} from "#domain/cartera/registros";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { enCentavos, getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import type { RegistroEntrega } from "#domain/entregas/registros";
@@ -24,6 +29,7 @@ import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
 import { cumplirPromesa, promesaDeFactura, seguirGestiones } from "./gestiones";
 import { seguirRecordatorios } from "./recordatorios";
+import { rechazarReporte } from "./reportes";
 import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
@@ -281,13 +287,19 @@ export async function cerrarFacturaEntregada(
   return liberarCredito(call, pedidoId);
 }
 
-/** A payment counts no longer, for the invoice, its history and the promise that it kept. Its money is the caller's. */
+/**
+ * A payment counts no longer, for the invoice, its history and the promise that it kept. Its money is the caller's.
+ * Whoever had reported it may still hold it: his report doesn't wait anew, since nobody would ask the client for money
+ * that isn't there.
+ */
 export async function quitarAbono(
   call: Call,
   factura: FacturaCredito,
-  { id, importe, revision, promesaId }: AbonoCartera & { id: string },
+  { id, importe, revision, promesaId, reporteId }: AbonoCartera & { id: string },
   motivo: string,
 ): Promise<FacturaCredito> {
+  const reporte = reporteId ? await call.get("cartera_reportes", reporteId) : null;
+  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
   call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
   await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
   await cumplirPromesa(call, promesaId, -importe);

@@ -73,3 +73,29 @@ test("a correction whose answer was lost is asked again as the same, and shown o
   fireEvent.click(boton("Ver cómo quedó"));
   screen.getByText("Solo se corrige un pedido que ya se entregó.");
 });
+
+test("what a client on credit did pay at his door is entered where the order is corrected", async () => {
+  const { registroEntrega, ...pedido } = entregado(3, 1);
+  const sinPagar = { ...registroEntrega, recaudo: { monto: 0, montoEfectivo: 0, montoTransferencia: 0 } };
+  const aCredito = {
+    ...pedido,
+    creditoUsar: true,
+    creditoSaldoPendiente: 15_000,
+    registroEntrega: sinPagar,
+  } as unknown as LocalOrder;
+  vi.mocked(usePedidoAlDia).mockReturnValue(aCredito);
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <Corregir pedido={aCredito} alCerrar={() => undefined} />
+    </PermissionsProvider>,
+  );
+  expect(screen.queryByLabelText("Queda debiendo")).toBeNull();
+  fireEvent.change(screen.getByLabelText("Efectivo"), { target: { value: "10000" } });
+  fireEvent.change(screen.getByLabelText(/^Motivo/), { target: { value: "Sí pagó" } });
+  screen.getByText(/^Caja: \+ .*10\.000$/);
+  screen.getByText(/^El cliente debe .*5\.000$/);
+  await corregir();
+  expect(fake.calls.at(-1)?.request).toMatchObject({
+    patch: { correccion: { quedaDebiendo: true, recaudo: { montoEfectivo: 10_000 } } },
+  });
+});

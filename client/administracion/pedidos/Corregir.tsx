@@ -56,16 +56,18 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   const identificar = useIdDeEnvio();
   const cambiar = (cambio: Partial<Escrito>) => setEscrito((antes) => ({ ...antes, ...cambio }));
 
-  const { creditoUsar: aCredito, facturaNum } = pedido;
+  const { facturaNum } = pedido;
+  const aCredito = pedido.creditoUsar === true;
   const porCorregir = lineasPorCorregir(pedido);
-  const { lineas, quedaDebiendo, motivo } = escrito;
+  const { lineas, motivo } = escrito;
+  const quedaDebiendo = aCredito || escrito.quedaDebiendo;
   const porCobrar = unlessForbidden(() => porCobrarCorregido(pedido, lineas));
   const recibido = escrito.recibido ?? pagoInicial(pedido, quedaDebiendo ? null : porCobrar);
   const correccion = { lineas, quedaDebiendo, recaudo: recaudoEnviado(recibido), motivo: motivo.trim() };
-  const tocado = escrito.recibido !== null || quedaDebiendo || porCorregir.some(estaTocada);
+  const tocado = escrito.recibido !== null || escrito.quedaDebiendo || porCorregir.some(estaTocada);
   const { asientos, falta } = loQueResulta(pedido, correccion);
   const faltaBanco =
-    aCredito || porCobrar === null
+    porCobrar === null
       ? ""
       : loQueFaltaRecibir(recibido, { totalACobrar: porCobrar, aCredito: quedaDebiendo });
   const impedimento = falta || faltaBanco;
@@ -129,25 +131,18 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
           Queda como está: {fijas.map(({ nombre, sku }) => nombre || sku).join(", ")}.
         </p>
       )}
-      {aCredito ? (
-        <p className={styles.nota}>Lo que el cliente ha pagado se corrige en Cartera, en sus abonos.</p>
-      ) : (
-        <>
-          {porCobrar !== null && (
-            <p className={styles.nota}>
-              Por cobrar: {formatCopExacto(porCobrar)}.{" "}
-              {quedaDebiendo
-                ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
-                : "Escribe cómo lo pagó el cliente."}
-            </p>
-          )}
-          <DineroRecibido recibido={recibido} alCambiar={(nuevo) => cambiar({ recibido: nuevo })} />
-          <CampoCasilla
-            etiqueta="Queda debiendo"
-            value={quedaDebiendo}
-            onValueChange={(marcada) => cambiar({ quedaDebiendo: marcada })}
-          />
-        </>
+      {porCobrar !== null && (
+        <p className={styles.nota}>
+          Por cobrar: {formatCopExacto(porCobrar)}. {queSeEscribe({ aCredito, quedaDebiendo })}
+        </p>
+      )}
+      <DineroRecibido recibido={recibido} alCambiar={(nuevo) => cambiar({ recibido: nuevo })} />
+      {!aCredito && (
+        <CampoCasilla
+          etiqueta="Queda debiendo"
+          value={quedaDebiendo}
+          onValueChange={(marcada) => cambiar({ quedaDebiendo: marcada })}
+        />
       )}
       <CampoArea
         etiqueta="Motivo *"
@@ -218,6 +213,15 @@ function sinEscribir(pedido: LocalOrder): Escrito {
 
 function comoEsta({ linea: { precio }, unidades }: LineaPorCorregir): Correccion["lineas"][number] {
   return { precio, unidades };
+}
+
+function queSeEscribe({ aCredito, quedaDebiendo }: { aCredito: boolean; quedaDebiendo: boolean }): string {
+  if (aCredito) {
+    return "Escribe lo que pagó el cliente al recibir. Lo que pagó después se corrige en Cartera, en sus abonos.";
+  }
+  return quedaDebiendo
+    ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
+    : "Escribe cómo lo pagó el cliente.";
 }
 
 function pagoInicial(pedido: LocalOrder, porCobrar: number | null): Recibido {

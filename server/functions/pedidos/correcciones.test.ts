@@ -208,6 +208,52 @@ test("what a client turns out to owe is owed from the day of his visit, whatever
   expect(await pedidoDe(pedidoId)).toMatchObject({ creditoUsar: false, creditoSaldoPendiente: 0 });
 });
 
+test.each([
+  ["was sold on credit", "CREDITO", "abierta"],
+  ["was said to be owed by mistake", "C1", "abierta"],
+  ["was sold on credit", "CREDITO", "cerrada"],
+])(
+  "cash that its driver did take for an order that %s is in what he hands in (%s, route %s)",
+  async (_, cliente, ruta) => {
+    const { manifiestoId, pedidos } = await enRuta(cliente, "C2");
+    const [pedidoId = "", otro = ""] = pedidos;
+    const cerrar = async () => {
+      await entregar(unaEntrega(otro, 10, { efectivo: 20_000 }));
+      await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+    };
+    await entregar(unaEntrega(pedidoId, 10, cliente === "CREDITO" ? {} : { efectivo: 20_000 }));
+    const debia = unaCorreccion({ efectivo: 0, transferencia: 0, quedaDebiendo: true });
+    if (cliente !== "CREDITO") await corregir(pedidoId, debia);
+    if (ruta === "cerrada") await cerrar();
+
+    const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+    const pago = unaCorreccion({ efectivo: 15_000, transferencia: 5_000, quedaDebiendo: true });
+    const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, pago));
+    expect(sinEspaciosDuros(dichas)).toEqual([
+      "Caja: + $ 15.000",
+      "Bancos: + $ 5.000",
+      "El cliente no debe nada",
+    ]);
+    await corregir(pedidoId, pago);
+    const despues = await libros(pedidoId);
+    expect([despues.Caja - antes.Caja, despues.Bancos - antes.Bancos, despues.deuda]).toEqual([
+      15_000, 5_000, 0,
+    ]);
+    // A part of it turns out not to be there after all.
+    await corregir(pedidoId, unaCorreccion({ efectivo: 12_000, transferencia: 0, quedaDebiendo: true }));
+    expect((await libros(pedidoId)).deuda).toBe(8_000);
+    const deMas = unaCorreccion({ efectivo: 20_001, transferencia: 0, quedaDebiendo: true });
+    await expect(corregir(pedidoId, deMas)).rejects.toThrow("no puede superar");
+
+    if (ruta === "abierta") await cerrar();
+    expect((await empresa.read("manifiestos_entrega", manifiestoId)).recaudoEfectivoTotal).toBe(
+      ruta === "abierta" ? 32_000 : 20_000,
+    );
+    await corregir(pedidoId, unaCorreccion({ efectivo: 20_000, transferencia: 0, quedaDebiendo: true }));
+    expect((await libros(pedidoId)).deuda).toBe(0);
+  },
+);
+
 test("what a client owed for a visit he doesn't get on credit when it comes to him again", async () => {
   const { pedidos } = await enRuta("C1", "C2");
   const [pedidoId = ""] = pedidos;
