@@ -30,6 +30,7 @@ import type { OfertaPos, UsosDeOferta } from "./ofertas/ofertaPos";
 import type { EstrategiaComercial } from "./ofertas/registros";
 import type { Pedido } from "./pedidos/pedido";
 import type { Rol } from "./permisos/roles";
+import type { PreciosAnteriores } from "./productos/preciosAnteriores";
 import type { Producto } from "./productos/producto";
 import type { DOCUMENT_ID, Filter, Query } from "./protocol";
 import type { AvanceGuardado } from "./punto-venta/avance";
@@ -97,6 +98,7 @@ export interface Colecciones {
   pos_sesiones: Turno;
   primeros_registros: Fields;
   productos: Producto;
+  productos_precios: PreciosAnteriores;
   registros_auditorias: Fields;
   registros_entregas: RegistroGuardado;
   registros_rastreo: RegistroRastreo;

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Browser, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
@@ -325,6 +326,8 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   await cortado;
   const aviso = page.getByRole("alertdialog");
   if (await aviso.isVisible()) await leer(page, "No se pudo confirmar la respuesta.");
+  // The customer has left with his goods: whatever the office asks from now on, he has paid what they cost then.
+  await encarecer("PAN-MOL");
 
   // Nothing else can be charged meanwhile, and the way on lies where the cashier is, not behind it.
   expect(await page.getByRole("button", { name: /^Pan de molde/ }).isDisabled()).toBe(true);
@@ -342,6 +345,12 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
   expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
 });
+
+async function encarecer(sku: Articulo): Promise<void> {
+  const precios = { general: { precio_base: precio(sku) + 500 } };
+  const write = { type: "merge", collection: "productos", id: sku, data: { precios } } as const;
+  await server.ask("write", { requestId: randomUUID(), writes: [write] }, tienda.admin.token);
+}
 
 /** Neither moves a product under the cashier's finger. */
 async function irYVolverLaRed(page: Page): Promise<void> {

@@ -64,7 +64,8 @@ interface EscriturasPuntoVenta {
     /** The account that the cash comes from or goes to. */
     contrapartida: string;
   }>;
-  VENDER: Escritura<VentaEnviada, { pedidoId: string; numeroFactura: string }>;
+  /** `acordadaMs`: when it was paid, by the server's clock. It may arrive much later. */
+  VENDER: Escritura<VentaEnviada & { acordadaMs?: number }, { pedidoId: string; numeroFactura: string }>;
   DEVOLVER: Escritura<{
     cajaId: string;
     pedidoId: string;

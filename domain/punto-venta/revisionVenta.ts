@@ -156,7 +156,7 @@ function ofertasElegidas(enviadas: readonly LineaOferta[], tienda: Tienda): Ofer
 }
 
 /** Counting change takes a while: a discount until ten o'clock holds for a sale that was begun before. */
-const ESPERAS_MS = [0, 120_000];
+export const ESPERAS_MS = [0, 120_000];
 
 function valorar(
   lineas: readonly LineaCarritoPos[],

@@ -7,6 +7,7 @@ import { MEDIOS_POR_BANCO } from "#domain/punto-venta/medios";
 import { revisarPago } from "#domain/punto-venta/pago";
 import { RuleFailure } from "#domain/ruleFailure";
 import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { showWarning } from "../../ui/notifier";
@@ -69,6 +70,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       accion: "VENDER",
       ...ventaParaEnviar(valorada, comprador, listaId),
       pago: enviado,
+      acordadaMs: serverNow(),
     });
   }
 

@@ -9,6 +9,7 @@ import { claveSku, type Producto } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
+import { recordarPrecios } from "../../steps/precios";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { productFrom, requireWarehouse } from "./inventario";
 
@@ -47,7 +48,9 @@ export const productos: WriteGuard = async (change, context) => {
   const [known, saved] = [productFrom(id, before ?? {}), productFrom(id, stored)];
   if (changed.has("precios")) {
     // A new cost shows in every price list, and is no new price.
-    actor.require([mismosPrecios(known, saved) ? "productos:editar_costos" : "productos:editar_precios"]);
+    const cuestaIgual = mismosPrecios(known, saved);
+    actor.require([cuestaIgual ? "productos:editar_costos" : "productos:editar_precios"]);
+    if (before && !cuestaIgual) await recordarPrecios(context.tx, [{ ...known, id }]);
   }
   keepJournal(known, saved, context);
   return stored;

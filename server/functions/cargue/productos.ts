@@ -25,6 +25,7 @@ import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
+import { recordarPrecios } from "../../steps/precios";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 import { avisoDeCeros, codigosSinCeros } from "./ceros";
@@ -74,8 +75,8 @@ export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
 
   const presentes = [...conocidos].map(([sku, producto]) => ({ ...producto, sku }));
   const cambios = cambiosDeCatalogo(presentes, propuestos);
-  const suben = propuestos.some((producto) => !mismosPrecios(conocidos.get(producto.sku) ?? {}, producto));
-  exigirPermisos(call, cambios, { precios: suben, existencias: movimientos.length > 0 });
+  const suben = propuestos.filter((producto) => !mismosPrecios(conocidos.get(producto.sku) ?? {}, producto));
+  exigirPermisos(call, cambios, { precios: suben.length > 0, existencias: movimientos.length > 0 });
   const seQuedan = propuestos.flatMap((despues) => {
     const antes = conocidos.get(despues.sku);
     return antes ? [{ antes, despues }] : [];
@@ -100,6 +101,10 @@ export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
     avisos: avisos.filter(({ cuantos }) => cuantos > 0),
     cambian: leida.filas.flatMap(({ linea, datos }) => (tocados.has(datos.sku) ? [linea] : [])),
     async guardar() {
+      await recordarPrecios(
+        call,
+        suben.flatMap(({ sku }) => conocidos.get(sku) ?? []),
+      );
       for (const { id, nuevo, campos: escritos } of cambios) {
         if (nuevo) call.create("productos", id, escritos);
         // Prices are replaced whole: one of 0 is taken away.

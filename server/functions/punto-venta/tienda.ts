@@ -2,7 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { recordsIn } from "#domain/documents";
 import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { claveSku } from "#domain/productos/producto";
+import { claveSku, type Producto } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { ajustesPorSku, idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
@@ -20,6 +20,7 @@ type ClienteGuardado = Cliente & { id: string };
 export type TiendaAbierta = Tienda & {
   cliente: { registrado: ClienteGuardado | null; mostrador: ClienteGuardado | null };
   ofertas: ReadonlyMap<string, OfertaGuardada>;
+  productos: ReadonlyMap<string, Producto & { id: string }>;
 };
 
 /** Gathers all that decides what a sale costs, as it is stored now. */

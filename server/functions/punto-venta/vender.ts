@@ -23,6 +23,7 @@ import { exigirUsos, usarOfertas } from "../../steps/usosDeOfertas";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
+import { revisarAcordada } from "./acordada";
 import {
   anotarEnCaja,
   type CajaGuardada,
@@ -90,6 +91,7 @@ export const vender = definirAccion("VENDER", {
       entregado: importePos,
       referencia: z.string().default(""),
     }),
+    acordadaMs: z.number().optional(),
   }),
   async ejecutar(call, venta) {
     const caja = await leerCajaPropia(call, venta.cajaId);
@@ -98,8 +100,8 @@ export const vender = definirAccion("VENDER", {
       sinTurno: "Abre la caja antes de vender.",
       tambienSupervisor: false,
     });
-    const tienda = await abrirTienda(call, caja, venta);
-    const revisada = revisarVenta(venta.items, tienda);
+    const hoy = await abrirTienda(call, caja, venta);
+    const { tienda, revisada } = await revisarAcordada(call, venta, { tienda: hoy, turno });
     const { actor } = call;
     const pago = revisarPago(venta.pago, revisada.total, { caja, puede: (permiso) => actor.holds(permiso) });
     const usos = usosDeVenta(call, revisada, tienda);

@@ -1,10 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { leerTabla } from "#domain/cargue/tabla";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unPedido } from "../../testing/distribuidora";
 import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+import { moveServerClock } from "../../testing/moveServerClock";
 
 let tienda: Mostrador;
 let cajaId: string;
@@ -30,7 +32,7 @@ beforeEach(async () => {
 
 const vender = (
   items: LineaPedido[],
-  venta: Partial<VentaEnviada> = {},
+  venta: Partial<VentaEnviada> & { acordadaMs?: number } = {},
   requestId: string = randomUUID(),
 ) => {
   const total = items.reduce((suma, { subtotal }) => suma + subtotal, 0);
@@ -291,6 +293,54 @@ test("a sale whose answer was lost is sold once, and never refused for what has 
   await expect(
     tienda.operar(tienda.otraCajera, { accion: "COMPROBANTE", pedidoId: una.pedidoId }),
   ).resolves.toMatchObject({ pedido: { id: una.pedidoId } });
+});
+
+test("a sale that was long on its way costs what was agreed, and no page names a price of its own", async () => {
+  const HORA_MS = 3_600_000;
+  const inicio = Date.now();
+  const costara = (precio_base: number) =>
+    tienda.writeAs(tienda.admin, {
+      type: "merge",
+      collection: "productos",
+      id: "ARROZ",
+      data: { precios: { General: { precio_base } } },
+    });
+  const aLas = (horas: number) => moveServerClock(horas * HORA_MS);
+  const llega = (precio: number, horas?: number) =>
+    vender([unaVenta("ARROZ", 1, { precio, subtotal: precio })], {
+      ...(horas !== undefined && { acordadaMs: inicio + horas * HORA_MS }),
+    });
+  try {
+    aLas(1);
+    await costara(2_500);
+    aLas(3);
+    await tienda.call(tienda.admin, "cargarListaSeguro", {
+      requestId: randomUUID(),
+      lista: "PRODUCTOS",
+      tabla: leerTabla("Código;Precio General\nARROZ;3.000"),
+    });
+    aLas(5);
+    for (const [precio, horas] of [
+      [2_000, 0.5],
+      [2_500, 2],
+      [3_000, 4],
+      [3_000, undefined],
+    ] as const) {
+      expect((await llega(precio, horas)).pedido).toMatchObject({ total: precio });
+    }
+    for (const [precio, horas] of [
+      [1_999, 0.5],
+      [2_000, 2],
+      [2_500, 4],
+      [2_000, undefined],
+      [2_000, -1],
+    ] as const) {
+      await expect(llega(precio, horas)).rejects.toThrow("El precio de ARROZ cambió.");
+    }
+  } finally {
+    moveServerClock(0);
+    await costara(2_000);
+  }
 });
 
 test("the goods come from the till's warehouse, and a product that it doesn't carry isn't sold there", async () => {
