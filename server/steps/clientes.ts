@@ -111,7 +111,7 @@ function dejaDeComprar(antes: Fields | null, despues: Fields): boolean {
  */
 export async function registrarClientes(call: Call, clientes: readonly ClienteGuardado[]): Promise<void> {
   const { userId, roleId, nombre } = call.actor;
-  const renombrados = new Map<string, string>();
+  const renombrados = new Map<string, CambioDeNombre>();
   for (const { clienteId, guardado, cambios, creado, requestId } of clientes) {
     const otro = guardado && otroNombre(clienteId, guardado, { ...guardado, ...cambios });
     if (otro) renombrados.set(clienteId, otro);
@@ -132,10 +132,16 @@ export async function registrarClientes(call: Call, clientes: readonly ClienteGu
   await llevarNombres(call, renombrados);
 }
 
-/** How a client is called now, if he was called otherwise before; else empty. */
-export function otroNombre(clienteId: string, antes: Fields, despues: Fields): string {
+interface CambioDeNombre {
+  antes: string;
+  ahora: string;
+}
+
+/** How a client was called and is called now; null: as before. */
+export function otroNombre(clienteId: string, antes: Fields, despues: Fields): CambioDeNombre | null {
   const nombre = (cliente: Fields) => nombreALaVista(comoRegistro<Cliente>(clienteId, cliente), clienteId);
-  return nombre(antes) === nombre(despues) ? "" : nombre(despues);
+  const cambio = { antes: nombre(antes), ahora: nombre(despues) };
+  return cambio.antes === cambio.ahora ? null : cambio;
 }
 
 /** By this the screens know that what they show of the receivables is out of date. */
@@ -157,7 +163,10 @@ const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = 
 ];
 
 /** Gives clients their new names on what isn't delivered, paid or visited yet. What is done keeps the name that it was done for. */
-export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string, string>): Promise<void> {
+export async function llevarNombres(
+  tx: Transaction,
+  nombres: ReadonlyMap<string, CambioDeNombre>,
+): Promise<void> {
   if (nombres.size === 0) return;
   for (const [collection, estados] of PENDIENTES) {
     const filters: Filter[] = [
@@ -165,7 +174,7 @@ export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string
       { field: "estado", operator: "in", value: [...estados] },
     ];
     for (const { id, data } of await tx.query({ collection, filters })) {
-      const clienteNombre = nombres.get(aTexto(data.clienteId));
+      const clienteNombre = nombres.get(aTexto(data.clienteId))?.ahora;
       if (clienteNombre && data.clienteNombre !== clienteNombre) tx.update(collection, id, { clienteNombre });
     }
   }
@@ -176,9 +185,38 @@ export async function llevarNombres(tx: Transaction, nombres: ReadonlyMap<string
   });
   for (const { id, data } of visitas) {
     const visita = comoRegistro<VisitaCliente>(id, data);
-    const clienteNombre = nombres.get(visita.clienteCodigo ?? "");
+    const clienteNombre = nombres.get(visita.clienteCodigo ?? "")?.ahora;
     if (clienteNombre && POR_VISITAR.includes(situacionDeVisita(visita))) {
       tx.update("clientes_visitas", id, { clienteNombre });
+    }
+  }
+  const cuentas = await tx.query({
+    collection: "fidelizacion_cuentas",
+    filters: [{ field: "clienteId", operator: "in", value: [...nombres.keys()] }],
+  });
+  for (const { id, data } of cuentas) {
+    tx.update("fidelizacion_cuentas", id, { clienteNombre: nombres.get(aTexto(data.clienteId))?.ahora });
+  }
+  await llamarPorSuNombre(tx, nombres);
+}
+
+/** What somebody is to do for a client is headed by his name: "Cobrar a Tienda Sol". */
+async function llamarPorSuNombre(
+  tx: Transaction,
+  nombres: ReadonlyMap<string, CambioDeNombre>,
+): Promise<void> {
+  const abiertas = await tx.query({
+    collection: "crm_actividades",
+    filters: [
+      { field: "cliente_id", operator: "in", value: [...nombres.keys()] },
+      { field: "completada", operator: "==", value: false },
+    ],
+  });
+  for (const { id, data } of abiertas) {
+    const titulo = aTexto(data.titulo);
+    const { antes = "", ahora = "" } = nombres.get(aTexto(data.cliente_id)) ?? {};
+    if (antes && titulo.endsWith(antes)) {
+      tx.update("crm_actividades", id, { titulo: titulo.slice(0, -antes.length) + ahora });
     }
   }
 }

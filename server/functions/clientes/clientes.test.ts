@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { leerTabla } from "#domain/cargue/tabla";
 import { type Fields, versionOf } from "#domain/documents";
+import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
@@ -273,6 +274,11 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
   const visita = { clienteCodigo: "C3", clienteNombre: "Tienda C3" };
   await empresa.write("clientes_visitas", "por-hacer", { ...visita, tipo: "Mercaderista" });
   await empresa.write("clientes_visitas", "hecha", { ...visita, tipo: "NO VENTA" });
+  const cuenta = cuentaNueva("p", "C3", { nombre: "Tienda C3" }, "2026-05-10");
+  await empresa.write("fidelizacion_cuentas", cuenta.id, cuenta);
+  const cobro = { cliente_id: "C3", titulo: "Cobrar a Tienda C3" };
+  await empresa.write("crm_actividades", "por-llamar", { ...cobro, completada: false });
+  await empresa.write("crm_actividades", "llamado", { ...cobro, completada: true });
 
   const porCargue = (nuevo: string) =>
     empresa.call(empresa.admin, "cargarListaSeguro", {
@@ -296,6 +302,9 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
     expect(await nombre("pedidos", pendiente)).toBe(nuevo);
     expect(await nombre("cartera_facturas", fiado)).toBe(nuevo);
     expect(await nombre("clientes_visitas", "por-hacer")).toBe(nuevo);
+    expect(await nombre("fidelizacion_cuentas", "p_C3")).toBe(nuevo);
+    expect((await empresa.read("crm_actividades", "por-llamar")).titulo).toBe(`Cobrar a ${nuevo}`);
+    expect((await empresa.read("crm_actividades", "llamado")).titulo).toBe("Cobrar a Tienda C3");
     expect(await nombre("clientes_visitas", "hecha")).toBe("Tienda C3");
     expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
   }
