@@ -6,6 +6,7 @@ import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import type { Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { retirarAvisos } from "./notificar";
 
@@ -146,6 +147,34 @@ async function cobranza(call: Call, filters: FilterOf<"cartera_gestiones">[]): P
   return (await call.query({ collection: "cartera_gestiones", filters }))
     .map(({ id, data }) => comoRegistro<GestionCobranza>(id, data))
     .filter(pideDinero);
+}
+
+/** Nobody calls a client who is gone, whatever he was to be called about. */
+export async function cerrarLoDeCliente(tx: Transaction, clienteId: string): Promise<void> {
+  const abiertas = await tx.query({
+    collection: "cartera_gestiones",
+    filters: [
+      { field: "clienteId", operator: "==", value: clienteId },
+      { field: "estado", operator: "==", value: "PENDIENTE" },
+    ],
+  });
+  for (const { id, data } of abiertas) {
+    const { version } = comoRegistro<GestionCobranza>(id, data);
+    tx.update("cartera_gestiones", id, { estado: "RESUELTO", version: version + 1 });
+  }
+  const actividades = await tx.query({
+    collection: "crm_actividades",
+    filters: [
+      { field: "cliente_id", operator: "==", value: clienteId },
+      { field: "completada", operator: "==", value: false },
+    ],
+  });
+  for (const { id, data } of actividades) {
+    // A visit is called off as a visit.
+    if (data.visitaId) continue;
+    tx.update("crm_actividades", id, { completada: true });
+    await retirarAvisos(tx, id);
+  }
 }
 
 /** Closes an action or opens it again, with what somebody has in his calendar for it. */

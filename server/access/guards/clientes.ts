@@ -14,6 +14,7 @@ import {
   otroNombre,
   seLeeDeNuevo,
 } from "../../steps/clientes";
+import { cerrarLoDeCliente } from "../../steps/gestiones";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
@@ -102,6 +103,7 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   }
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: null });
   await callOffVisits(id, context);
+  await cerrarLoDeCliente(context.tx, id);
   await leavePlannedRoutes(id, context.tx);
   // Whoever is entered again under this code would be taken for a participant, and never earn anything.
   for (const account of accounts) context.tx.delete("fidelizacion_cuentas", account.id);

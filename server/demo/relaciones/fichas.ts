@@ -1,8 +1,10 @@
+import { estaAbierta } from "#domain/actividades/agenda";
 import { nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import { parseCoordinatesFromUrl } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
+import type { CrmActividad } from "#domain/visitas/registros";
 import type { Relacion } from "./libros";
 
 /** Each till can sell to the client whom it bills when nobody is named. */
@@ -29,6 +31,14 @@ export const lugaresDeClientes: Relacion = async (libros) => {
     );
     return anotados.some(({ size }) => size > 1) ? [`El cliente ${id} está en varios lugares a la vez.`] : [];
   });
+};
+
+/** Nobody has it in his calendar to call a client who is gone. */
+export const clientesPorAtender: Relacion = async (libros) => {
+  const clientes = await libros.ids("clientes");
+  const sinCliente = ({ cliente_id: id }: CrmActividad) => Boolean(id) && !clientes.has(id ?? "");
+  const abiertas = (await libros.todos("crm_actividades")).filter(estaAbierta);
+  return abiertas.filter(sinCliente).map(({ id }) => `La actividad ${id} es para un cliente que no existe.`);
 };
 
 /** Whoever still has to deliver to a client, or to ask him for money, knows him by the name that he has now. */

@@ -5,7 +5,7 @@ import { cuentasDeClientes } from "./clientes";
 import { deudasEnPedidos, promesas, recibos } from "./cobros";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
-import { clientesDeMostrador, lugaresDeClientes, nombresDeClientes } from "./fichas";
+import { clientesDeMostrador, clientesPorAtender, lugaresDeClientes, nombresDeClientes } from "./fichas";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
@@ -43,6 +43,7 @@ const RELACIONES: readonly Relacion[] = [
   puntos,
   eventosDePedidos,
   clientesDeMostrador,
+  clientesPorAtender,
   lugaresDeClientes,
   nombresDeClientes,
   ofertasDePedidos,

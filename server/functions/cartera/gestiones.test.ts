@@ -198,6 +198,20 @@ test.each([
   await expect(llamar("guardarGestionCartera", unaGestion(campos))).rejects.toMatchObject({ code });
 });
 
+test("nobody is to call a client who was deleted", async () => {
+  await empresa.write("clientes", "NUEVO", { codigo: "NUEVO", nombre: "Tienda Que Cerró" });
+  const { id } = await llamar("guardarGestionCartera", unaGestion({ clienteId: "NUEVO" }));
+  const llamada = { cliente_id: "NUEVO", tipo: "LLAMADA", titulo: "Saludar", owner_id: "vera" };
+  await empresa.write("crm_actividades", "saludar", { ...llamada, completada: false });
+  await empresa.writeAs(empresa.admin, { type: "delete", collection: "clientes", id: "NUEVO" });
+  expect(await empresa.read("cartera_gestiones", String(id))).toMatchObject({ estado: "RESUELTO" });
+  for (const tarea of [actividadDeGestion(String(id)), "saludar"]) {
+    expect(await empresa.read("crm_actividades", tarea)).toMatchObject({ completada: true });
+  }
+  const sinLeer = (await avisosDe("vera")).filter(({ read }) => read === false);
+  expect(sinLeer.map(({ refId }) => refId)).not.toContain(actividadDeGestion(String(id)));
+});
+
 test("reminders are switched on from their day, and an hour is one person's wish", async () => {
   const hoy = diaEnBogota(Date.now());
   const guardar = (version: number, hora: string, activa = true) =>
