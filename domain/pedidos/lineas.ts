@@ -99,6 +99,11 @@ export function lineaCompleta(linea: LineaPedido): LineaPedido {
   };
 }
 
+/** For whoever loads an order: where a product lies that doesn't lie with the rest. Empty for all others. */
+export function deOtraBodega({ bodegaSalida, bodegaSalidaNombre }: Partial<LineaPedido>): string {
+  return bodegaSalida ? `Sale de: ${bodegaSalidaNombre || bodegaSalida}` : "";
+}
+
 /** A line of so many units: with its share of the amount, and of what comes back for it. */
 export function conUnidades(linea: LineaPedido, unidades: number): LineaPedido {
   const parte = unidades / linea.unidades;

@@ -83,6 +83,8 @@ export type LineaPedido = CamposOfertaLinea & {
   renglon?: number;
   /** Of a prize: the warehouse that it leaves, where that isn't the order's own. Only the server says it. */
   bodegaSalida?: string;
+  /** Its name, for whoever loads the order. */
+  bodegaSalidaNombre?: string;
 };
 
 /** What each means stands in one table, in `estados.ts`. */

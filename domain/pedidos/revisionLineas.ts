@@ -23,7 +23,7 @@ export type LineasRevisadas = Required<Pick<Pedido, "items" | "total" | "ofertas
 /** The lines of an order as they are stored: checked, and with every price worked out anew. */
 export function revisarLineas(enviadas: readonly LineaPedido[], contexto: ContextoLineas): LineasRevisadas {
   // No page says from where goods are taken.
-  const lineas = enviadas.map(({ bodegaSalida: _enviada, ...linea }) => linea);
+  const lineas = enviadas.map(({ bodegaSalida: _enviada, bodegaSalidaNombre: _suNombre, ...linea }) => linea);
   if (lineas.length === 0) throw new RuleFailure("No se puede crear un pedido vacío.", "invalid-argument");
   for (const linea of lineas) exigirForma(linea, contexto);
   exigirEnVenta(lineas, contexto);

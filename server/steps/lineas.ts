@@ -80,7 +80,18 @@ export async function revisarLineasEnviadas(
     exigirQueSeGaste(origen.pedido, -revisadas.total);
   }
   if (total !== undefined) exigirTotal(total, revisadas);
-  return revisadas;
+  return { ...revisadas, items: await conNombreDeBodega(call, revisadas.items) };
+}
+
+async function conNombreDeBodega(call: Call, items: readonly LineaPedido[]): Promise<LineaPedido[]> {
+  const bodegas = await call.getMany(
+    "inventario_bodegas",
+    items.flatMap(({ bodegaSalida }) => bodegaSalida ?? []),
+  );
+  return items.map((linea) => {
+    const nombre = aTexto(bodegas.get(linea.bodegaSalida ?? "")?.nombre);
+    return nombre ? { ...linea, bodegaSalidaNombre: nombre } : linea;
+  });
 }
 
 /** All products whose stock or price a line touches. A kit is none itself. */

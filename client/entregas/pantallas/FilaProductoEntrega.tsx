@@ -1,7 +1,7 @@
 import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
 import type { LineaEntrega } from "#domain/entregas/registros";
 import { enCifras } from "#domain/numero";
-import { claseDeLinea } from "#domain/pedidos/lineas";
+import { claseDeLinea, deOtraBodega } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { importe } from "../importe";
@@ -32,6 +32,7 @@ export function FilaProductoEntrega({
           {sku}
           {presentacion && ` • ${presentacion}`}
         </span>
+        {pedida?.bodegaSalida && <span className={styles.sku}>{deOtraBodega(pedida)}</span>}
         {pedida && claseDeLinea(pedida) !== "venta" && (
           <span className={styles.recoger}>{porRecoger(pedida)}</span>
         )}

@@ -1,7 +1,7 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
-import { claseDeLinea } from "#domain/pedidos/lineas";
+import { claseDeLinea, deOtraBodega } from "#domain/pedidos/lineas";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { aTexto, plegar, primerTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
@@ -29,7 +29,7 @@ export function marcaDeCambio({ cambioRol, tag }: LineaImpresa): Hueco {
 
 const SIN_INTERES = ["reponer", "base"];
 
-/** How it ends: what came of the line at the door, its label, and what happens to goods that come back. */
+/** How it ends: what came of the line at the door, its label, from where it is loaded, and what happens to goods that come back. */
 export function marcasFinales(
   linea: LineaImpresa,
   { showTags }: Pick<PrintLayout, "showTags">,
@@ -39,11 +39,13 @@ export function marcasFinales(
   const { entregaTag, tag, cambioRol, cambioRecibido, reintegrarInventario } = linea;
   const conEtiqueta = showTags && !cambioRol && tag && !SIN_INTERES.includes(tag.toLowerCase());
   const devuelta = claseDeLinea(linea) === "devolucion";
+  const bodega = deOtraBodega(linea);
   return [
     entregaTag &&
       html`<small class="entrega ${entregaTag === "PARCIAL" ? "parcial" : "no-recibido"}">[${entregaTag}]</small>`,
     entretanto,
     conEtiqueta && html` <i>(${tag})</i>`,
+    bodega && html` <small class="nota">${bodega}</small>`,
     devuelta && (conEtiqueta ? " " : html`<br>`),
     devuelta &&
       html`<span class="reintegro ${reintegrarInventario === false ? "no" : "si"}">${textoReintegro(reintegrarInventario !== false)}</span>`,

@@ -84,6 +84,15 @@ test("a sale on credit doesn't read as paid, however its client pays otherwise",
   }
 });
 
+test("whoever loads an order reads which product lies in another warehouse", () => {
+  const deOtra = unaLinea({ nombre: "Exhibidor", bodegaSalida: "b2", bodegaSalidaNombre: "Norte" });
+  const venta = unaVenta({ items: [unaLinea(), deOtra] });
+  for (const documento of [buildReceiptHtml(venta), buildLetterInvoiceHtml(venta)]) {
+    expect(texto(documento).match(/Sale de: Norte/g)).toHaveLength(1);
+    expect(texto(documento)).toMatch(/Exhibidor.*Sale de: Norte/);
+  }
+});
+
 test("an exchange is handed over for nothing, and what comes back is listed apart", () => {
   const cambio = unaLinea({
     sku: "SAL",

@@ -66,7 +66,10 @@ const lineasDe = async (pedidoId: string) => (await empresa.read("pedidos", pedi
 test("a prize comes from the warehouse of its offer, whatever happens to its order", async () => {
   const pedidoId = await vender(conPremio("C1"), "C1");
   expect(await quedan()).toEqual({ principal: 0, norte: 999 });
-  expect(await lineasDe(pedidoId)).toMatchObject([{ sku: "ARROZ" }, { bodegaSalida: "norte" }]);
+  expect(await lineasDe(pedidoId)).toMatchObject([
+    { sku: "ARROZ" },
+    { bodegaSalida: "norte", bodegaSalidaNombre: "Norte" },
+  ]);
 
   // The next prizes come from somewhere else; this one is out already.
   const beneficio = {
