@@ -69,7 +69,7 @@ export function useCifraDeTarjeta(
       ["meta_asignada", "op_pedidos_total"].map((meta) => resolveKpiTarget(meta, contexto)),
     );
   }, [plan, contexto]);
-  const incentivos = datos.achievements ?? SIN_INCENTIVOS;
+  const { achievements: incentivos = NADIE, adminUsers: personas = NADIE } = datos;
   const revisionDePedidos = fuente.tipo === "local" ? revisionDe(origen.delDispositivo) : "";
   const fichas = useMemo(() => fichasDe(entorno, claves), [entorno, claves]);
   const firma = useMemo(
@@ -84,8 +84,9 @@ export function useCifraDeTarjeta(
         firmaDeMeta,
         revisionDePedidos,
         incentivos,
+        personas,
       }),
-    [definicion, plan, ciclo, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos],
+    [definicion, plan, ciclo, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos, personas],
   );
 
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;
@@ -139,7 +140,7 @@ export function useCifraDeTarjeta(
   };
 }
 
-const SIN_INCENTIVOS: readonly never[] = [];
+const NADIE: readonly never[] = [];
 
 function revisionDe(pedidos: LocalFirstOrders | null) {
   return pedidos ? [pedidos.access.scopeHash, pedidos.generationId, pedidos.revision].join(":") : "";

@@ -130,6 +130,15 @@ const huellaDeVisitas = huellaDe(CAMPOS_VISITA);
 const huellaDeClientes = huellaDe(CAMPOS_CLIENTE);
 const huellaDeCatalogo = huellaDe(CAMPOS_PRODUCTO);
 
+/** What pay goes by besides sales: bonuses, salaries and quotas. Empty where none of the indicators is about pay. */
+export function huellaDePago(
+  claves: readonly string[],
+  { achievements, users }: Required<Pick<KpiValueRequest, "achievements" | "users">>,
+): string {
+  if (!claves.some((clave) => ECONOMIA.has(canonicalMetricKey(clave)))) return "";
+  return `${huellaDeUsuarios(users)}:${huellaDeIncentivos(achievements)}`;
+}
+
 /** The number of records and a hash of these fields, so that thousands of records make a short text. */
 export function recordListDigest(registros: readonly object[], campos: readonly string[]): string {
   let hash = 2_166_136_261;

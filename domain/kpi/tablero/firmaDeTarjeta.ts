@@ -2,8 +2,10 @@ import { getIncentiveSignature } from "../../incentivos/firma";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
+import type { UsuarioKpi } from "../cuotas";
 import { cardFieldKeys } from "../definiciones/claves";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { huellaDePago } from "../resumenes/claveDePeticion";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
 /**
@@ -49,6 +51,7 @@ export interface DatosDeFirma {
   firmaDeMeta: string | undefined;
   revisionDePedidos: string;
   incentivos: readonly IncentiveRule[];
+  personas: readonly UsuarioKpi[];
 }
 
 export function idDeTarjeta({ id, fieldKey }: { id: string; fieldKey: string }, indice: number): string {
@@ -73,6 +76,11 @@ function firmaDeCiclo({ startDate, endDate, challenge }: CommercialCycle): strin
 export function firmaDeTarjeta(datos: DatosDeFirma): string {
   const { definicion, plan, indice, hoy, fichas, firmaDeMeta = "none", revisionDePedidos } = datos;
   const { tarjeta, rango, regla, reto } = plan;
+  // The device's own list comes first, then the server's: an answer by the first one mustn't pass for one by the second.
+  const pago = huellaDePago(cardFieldKeys(definicion), {
+    achievements: datos.incentivos,
+    users: datos.personas,
+  });
   const delReto = reto ?? { clave: "", start: "", end: "", meta: 0, regla: SIN_REGLA };
   return JSON.stringify([
     metricContractTag(definicion),
@@ -87,7 +95,7 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     rango.start,
     rango.end,
     tarjeta.targetValue,
-    `goal:${firmaDeMeta}`,
+    `goal:${firmaDeMeta}${pago}`,
     reto ? 1 : 0,
     delReto.clave,
     delReto.start,

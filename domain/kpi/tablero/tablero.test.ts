@@ -304,7 +304,7 @@ test("an answer from before its first day is none, and an older one of days that
 
 function firmar(
   definicion: DefinicionKpi,
-  cambios: { hoy?: string; firmaDeMeta?: string; ciclo?: CommercialCycle } = {},
+  cambios: Partial<Omit<Parameters<typeof firmaDeTarjeta>[0], "definicion" | "plan">> = {},
 ) {
   return firmaDeTarjeta({
     definicion,
@@ -314,6 +314,7 @@ function firmar(
     hoy: HOY,
     firmaDeMeta: undefined,
     incentivos: [],
+    personas: [],
     fichas: {
       usuario: "user:ana",
       proveedor: "",
@@ -345,6 +346,19 @@ test("a day's goal is asked for anew when the company measures itself in other d
   const definicion = { id: "k1", fieldKey: "meta_diaria" };
   const ciclo = { ...resolveCommercialCycle([], HOY), startDate: "2026-02-26" };
   expect(firmar(definicion, { ciclo })).not.toBe(firmar(definicion));
+});
+
+test("pay is asked for anew when a bonus or a salary becomes another one, and sales aren't", () => {
+  const bono = { id: "b", metricType: "SALES_VOLUME", assignedUserId: "ALL", bonusAmount: 100 } as const;
+  const ana = { id: "u1", baseSalary: 100 };
+  const firmas = (fieldKey: string) => [
+    firmar({ fieldKey }, { incentivos: [bono], personas: [ana] }),
+    firmar({ fieldKey }, { incentivos: [{ ...bono, bonusAmount: 200 }], personas: [ana] }),
+    firmar({ fieldKey }, { incentivos: [bono], personas: [{ ...ana, baseSalary: 200 }] }),
+  ];
+  expect(new Set(firmas("ven_sueldo_proyectado")).size).toBe(3);
+  expect(new Set(firmas("inc_bonos_ganados")).size).toBe(3);
+  expect(new Set(firmas("ventas_totales")).size).toBe(1);
 });
 
 test("of the remembered results the oldest go first, and one that is too long makes room for others", () => {
