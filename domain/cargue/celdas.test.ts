@@ -18,6 +18,12 @@ test.each(["50,000", "1,234,567", "50,000.00", "0.250", "1234.567", "-5", "10%",
   },
 );
 
+test("whoever writes a weight with its grams is told how it can mean one thing only", () => {
+  expect(() => leerCantidad("12,250")).toThrow("puede ser 12.250 o 12,25.");
+  expect(() => leerCantidad("12,255")).toThrow("puede ser 12.255 o 12,2550.");
+  expect(["12.250", "12,25", "12,2550"].map(leerCantidad)).toEqual([12_250, 12.25, 12.255]);
+});
+
 test("goods are counted by weight too, codes keep their digits, and people say yes in many ways", () => {
   expect(leerCantidad("0,250")).toBe(0.25);
   expect(() => leerCantidad("-3")).toThrow("no es una cantidad válida");

@@ -4,7 +4,7 @@ import { normalizarImportePegado, parsearImporte } from "../numeroTecleado";
 import { RuleFailure } from "../ruleFailure";
 import { plegar } from "../texto";
 
-/** Reading the cells of a spreadsheet. What can't be read, or could mean two things, is refused with its reason. */
+/** The cells of a spreadsheet. What can't be read, or could mean two things, is refused with its reason. */
 
 /** "50,000" is fifty thousand to one spreadsheet and fifty to another; "0.250" and "1234.567" are no thousands here. */
 const DICE_DOS_COSAS = /^-?([1-9]\d{0,2}(,\d{3})+|(0|\d{4,})\.\d{3})$/;
@@ -16,7 +16,19 @@ function leerNumero(celda: string): number {
   const normal = DICE_DOS_COSAS.test(limpio) ? undefined : normalizarImportePegado(limpio);
   const leido = normal === undefined ? undefined : parsearImporte(normal);
   if (leido) return leido.value;
+  const [, enteros, decimales] = /^(\d{1,3}),(\d{3})$/.exec(limpio) ?? [];
+  if (decimales) {
+    throw new RuleFailure(
+      `«${celda}» puede ser ${enteros}.${decimales} o ${enCelda(Number(`${enteros}.${decimales}`))}. Escríbelo de una de esas dos formas.`,
+    );
+  }
   throw new RuleFailure(`«${celda}» no se entiende. Escribe los miles con punto y los decimales con coma.`);
+}
+
+/** As the office writes it. With three decimals it could also be thousands: the fourth tells. */
+export function enCelda(numero: number): string {
+  const escrito = String(numero).replace(".", ",");
+  return /,\d{3}$/.test(escrito) ? `${escrito}0` : escrito;
 }
 
 export function leerImporte(celda: string): number {

@@ -39,6 +39,9 @@ export interface Conocido<Datos, Una> {
   celda: (columna: Una) => string | undefined;
 }
 
+/** What a spreadsheet shows, and saves, in place of a value that it can't find, compute or fit in: "#N/D", "#¡REF!", "####". */
+const ERROR_DE_HOJA = /^#(?:N\/[AD]|[¡¿]?[\p{L}/0]+[!?]|#+)$/u;
+
 /** What stands under the first column of the list, by which each row names something. */
 export function clavesDeFilas(tabla: Tabla, columnas: readonly Titulada[]): string[] {
   const lugar = lugarDeClave(tabla, columnas);
@@ -87,9 +90,11 @@ export function leerFilas<Datos, Una extends Columna<Datos> = Columna<Datos>>(
     for (const [lugar, celda] of celdas.entries()) {
       const columna = lugares[lugar];
       if (!columna || celda === "" || conocido?.celda(columna)?.trim() === celda) continue;
-      const motivo = motivoDe(() => {
-        datos = columna.leer(celda, datos);
-      });
+      const motivo = ERROR_DE_HOJA.test(celda)
+        ? `«${celda}» es un error de la hoja. Corrige ahí su fórmula o el ancho de la columna.`
+        : motivoDe(() => {
+            datos = columna.leer(celda, datos);
+          });
       if (motivo) motivos.push(`${columna.titulo}: ${motivo}`);
     }
     if (motivos.length > 0) errores.push({ linea, motivo: motivos.join(" ") });

@@ -13,7 +13,7 @@ import {
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto, plegarCodigo } from "../texto";
-import { leerCantidad, leerCodigo, leerImporte, leerSiNo } from "./celdas";
+import { enCelda, leerCantidad, leerCodigo, leerImporte, leerSiNo } from "./celdas";
 import type { Columna } from "./filas";
 import { escribirTabla } from "./tabla";
 
@@ -39,12 +39,6 @@ const texto = (campo: CampoDeTexto): Pick<ColumnaDeProductos, "leer" | "escribir
   leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, [campo]: celda } }),
   escribir: (producto) => aTexto(producto[campo]),
 });
-
-/** As the office writes it. With three decimals it could also be thousands: the fourth tells. */
-export function enCelda(numero: number): string {
-  const escrito = String(numero).replace(".", ",");
-  return /,\d{3}$/.test(escrito) ? `${escrito}0` : escrito;
-}
 
 const CODIGO = "Código";
 const COSTO = "Costo";

@@ -1,4 +1,4 @@
-import { enCelda } from "../cargue/productos";
+import { enCelda } from "../cargue/celdas";
 import { escribirTabla } from "../cargue/tabla";
 import type { Cliente } from "../clientes/cliente";
 import type { OpcionMaestro } from "../configuracion/maestros";
