@@ -30,6 +30,7 @@ beforeEach(() => {
       avisos: [{ sobre: "EXISTENCIAS", cuantos: cambian.length }],
       cambian: cambian.map(({ linea }) => linea),
       habia: Object.fromEntries(filas.map(({ linea }) => [linea, linea])),
+      revisadaEn: 1,
       repetido: false,
     } satisfies ResultadoDeCargue;
   };

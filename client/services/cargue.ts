@@ -42,7 +42,7 @@ export async function revisarLista(lista: ListaCargada, tabla: Tabla): Promise<L
  * the other, and `alCargar` hears how many rows are. Ends at the first part of which a row can't be stored any more.
  */
 export async function cargarLista(
-  { lista, partes, resultado: { habia, iguales } }: ListaRevisada,
+  { lista, partes, resultado: { habia, revisadaEn, iguales } }: ListaRevisada,
   alCargar: (filas: number) => void,
 ): Promise<Pick<ResultadoDeCargue, "nuevos" | "cambiados" | "iguales" | "errores">> {
   const cargado = { nuevos: 0, cambiados: 0, iguales };
@@ -52,6 +52,7 @@ export async function cargarLista(
       lista,
       tabla,
       requestId,
+      revisadaEn,
       habia: Object.fromEntries(
         tabla.filas.flatMap(({ linea }) => {
           const hay = habia[linea];

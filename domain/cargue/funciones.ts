@@ -17,8 +17,9 @@ export interface FuncionesDeCargue {
       tabla: Tabla;
       /** Only tells what would become of it. */
       soloRevisar?: boolean;
-      /** As it was answered when the list was reviewed. */
+      /** Both as they were answered when the list was reviewed. */
       habia?: Existencias;
+      revisadaEn?: number;
     },
     ResultadoDeCargue
   >;
@@ -41,5 +42,7 @@ export interface ResultadoDeCargue {
   cambian: number[];
   /** What there was of the counted products: what is sold while somebody reads the review stays sold. */
   habia: Existencias;
+  /** In epoch ms. */
+  revisadaEn: number;
   repetido: boolean;
 }

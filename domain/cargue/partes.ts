@@ -55,6 +55,7 @@ export function juntarResultados(
     avisos: juntarAvisos(resultados.flatMap(({ avisos }) => avisos)),
     cambian: resultados.flatMap(({ cambian }) => cambian),
     habia: Object.assign({}, ...resultados.map(({ habia }) => habia)),
+    revisadaEn: Math.min(...resultados.map(({ revisadaEn }) => revisadaEn)),
     repetido: false,
   };
 }

@@ -68,8 +68,11 @@ export default function CargarLista() {
     const resultado = await cargarLista(revisada, (filas) => {
       if (revisada.partes.length > 1) setCargadas(filas);
     });
-    // Something has changed since it was reviewed.
-    if (resultado.errores.length > 0) return setRevisada(await revisarLista(lista, revisada.tabla));
+    const [primero] = resultado.errores;
+    if (primero) {
+      setError(`Algo cambió desde la revisión: ${primero.motivo} Mira la lista otra vez antes de cargarla.`);
+      return setRevisada(await revisarLista(lista, revisada.tabla));
+    }
     escribir("");
     showSuccess(`Lista cargada: ${resumir(resultado, dicho)}.`);
   }

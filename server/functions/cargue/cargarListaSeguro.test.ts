@@ -116,6 +116,21 @@ test("what is sold while a reviewed list waits to be loaded stays sold", async (
   ]);
 });
 
+test("two people who load the same count at once count once", async () => {
+  const contar = "Código;Existencias\nJABON;750";
+  const revisar = async () => {
+    const { habia, revisadaEn } = await cargar("PRODUCTOS", contar, { soloRevisar: true });
+    return { habia, revisadaEn };
+  };
+  const [una, otra] = [await revisar(), await revisar()];
+  await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 2)]));
+  expect(await cargar("PRODUCTOS", contar, una)).toMatchObject({ cambiados: 1, errores: [] });
+  expect((await cargar("PRODUCTOS", contar, otra)).errores).toEqual([
+    { linea: 2, motivo: "Alguien corrigió las existencias de JABON mientras revisabas la lista." },
+  ]);
+  expect(await producto("JABON")).toMatchObject({ stock_disponible: 748 });
+});
+
 test("a price of 0 takes the product off that list, and leaves the others", async () => {
   const listasPrecios = [
     { id: "lista-1", nombre: "General" },
@@ -250,7 +265,7 @@ test("one wrong row keeps all of them out, and each is told with its line", asyn
     { linea: 4, motivo: "Falta el nombre de un producto nuevo." },
     {
       linea: 5,
-      motivo: expect.stringMatching(/General: «50,000» no se entiende.*Código de barras: .*cifras/),
+      motivo: expect.stringMatching(/General: «50,000» puede ser 50.000 o 50\..*Código de barras: .*cifras/),
     },
     { linea: 6, motivo: "El código SAL ya está en la línea 2." },
     { linea: 7, motivo: "El código A/B tiene caracteres no permitidos." },

@@ -8,7 +8,7 @@ import { cargarProductos } from "./productos";
 const MUY_LARGA = `La lista tiene más de ${FILAS_POR_CARGUE} filas. Cárgala por partes.`;
 
 /** What a list becomes: how its rows were read, and what storing them does. Nothing is stored before that is called. */
-export interface CargueRevisado extends Omit<ResultadoDeCargue, "repetido"> {
+export interface CargueRevisado extends Omit<ResultadoDeCargue, "repetido" | "revisadaEn"> {
   guardar: () => Promise<void>;
 }
 
@@ -28,17 +28,21 @@ export const cargarListaSeguro = defineFunction({
     }),
     soloRevisar: z.boolean().optional(),
     habia: z.record(z.string(), z.number()).optional(),
+    revisadaEn: z.number().optional(),
   }),
-  async run(call, { lista, tabla, soloRevisar = false, requestId = "", habia = {} }) {
+  async run(
+    call,
+    { lista, tabla, soloRevisar = false, requestId = "", habia = {}, revisadaEn = call.moment },
+  ) {
     const cargar = lista === "PRODUCTOS" ? cargarProductos : cargarClientes;
-    const { guardar, ...resultado } = await cargar(call, tabla, { requestId, habia });
+    const { guardar, ...resultado } = await cargar(call, tabla, { requestId, habia, revisadaEn });
     if (!soloRevisar && resultado.errores.length === 0) await guardar();
-    return { ...resultado, repetido: false };
+    return { ...resultado, revisadaEn: call.moment, repetido: false };
   },
 });
 
 export type Cargar = (
   call: Call,
   tabla: { titulos: string[]; filas: { linea: number; celdas: string[] }[] },
-  solicitud: { requestId: string; habia: Existencias },
+  solicitud: { requestId: string; habia: Existencias; revisadaEn: number },
 ) => Promise<CargueRevisado>;

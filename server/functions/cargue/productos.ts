@@ -15,7 +15,7 @@ import {
   productoCargado,
 } from "#domain/cargue/productos";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
-import { recordsIn } from "#domain/documents";
+import { encodeValue, recordsIn, Timestamp } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import type { MovimientoDeProducto } from "#domain/inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
@@ -24,6 +24,7 @@ import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/camb
 import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { aTexto } from "#domain/texto";
+import type { Reader } from "../../documents/transaction";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import { recordarPrecios } from "../../steps/precios";
 import type { Call } from "../function";
@@ -31,7 +32,7 @@ import type { Cargar } from "./cargarListaSeguro";
 import { avisoDeCeros, codigosSinCeros } from "./ceros";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
-export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
+export const cargarProductos: Cargar = async (call, enviada, { habia, revisadaEn }) => {
   const columnas = columnasDeProductos(await listasDePrecios(call));
   const escritos = clavesDeFilas(enviada, columnas).map(claveSku);
   const conocidos = await leerProductos(call, escritos);
@@ -58,6 +59,7 @@ export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
   const propuestos: (Producto & { sku: string })[] = [];
   const movimientos: MovimientoDeProducto[] = [];
   const hay: Existencias = {};
+  const seMovieron = new Map<string, number>();
   for (const { linea, datos } of leida.filas) {
     const conocido = conocidos.get(datos.sku) ?? null;
     const motivo = motivoDe(() => {
@@ -67,10 +69,19 @@ export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
     if (error) errores.push(error);
     const { existencias } = datos;
     if (existencias === undefined) continue;
-    const antes = habia[linea] ?? getWarehouseStock(conocido ?? {});
+    const ahora = getWarehouseStock(conocido ?? {});
+    const antes = habia[linea] ?? ahora;
     hay[linea] = antes;
+    if (antes !== ahora) seMovieron.set(datos.sku, linea);
     const unidades = redondearUnidades(existencias - antes);
     if (unidades !== 0) movimientos.push({ sku: datos.sku, bodegaId: BODEGA_PRINCIPAL, unidades });
+  }
+
+  for (const sku of await corregidosDesde(call, [...seMovieron.keys()], revisadaEn)) {
+    errores.push({
+      linea: seMovieron.get(sku) ?? 0,
+      motivo: `Alguien corrigió las existencias de ${sku} mientras revisabas la lista.`,
+    });
   }
 
   const presentes = [...conocidos].map(([sku, producto]) => ({ ...producto, sku }));
@@ -119,6 +130,26 @@ export const cargarProductos: Cargar = async (call, enviada, { habia }) => {
     },
   };
 };
+
+/** What was sold since somebody counted is taken off his count; what somebody else has counted since can't be added to it. */
+async function corregidosDesde(
+  reader: Reader,
+  skus: readonly string[],
+  momento: number,
+): Promise<Set<string>> {
+  if (skus.length === 0) return new Set();
+  const movidos = await reader.query({
+    collection: "historial_cambios_inventario",
+    filters: [
+      { field: "sku", operator: "in", value: [...skus] },
+      { field: "createdAt", operator: ">=", value: encodeValue(Timestamp.fromMillis(momento)) },
+    ],
+  });
+  const corregidos = movidos.filter(
+    ({ data }) => data.origen === "AJUSTE" && data.bodegaId === BODEGA_PRINCIPAL,
+  );
+  return new Set(corregidos.map(({ data }) => aTexto(data.sku)));
+}
 
 /** Each kind of figure has its right, whoever may load the rest of a product. */
 function exigirPermisos(
