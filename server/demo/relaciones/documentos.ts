@@ -52,8 +52,9 @@ export const referencias: Relacion = async (libros) => {
     for (const id of uno.pedidosIds ?? []) pedido(`El manifiesto ${uno.id}`, id);
   }
   for (const uno of await libros.todos("cartera_facturas")) {
+    if (uno.estado === "CANCELADO") continue;
     cliente(`La factura a crédito ${uno.id}`, uno.clienteId);
-    if (uno.estado !== "CANCELADO") pedido("Una factura a crédito", uno.id);
+    pedido("Una factura a crédito", uno.id);
   }
   for (const uno of await libros.todos("facturas_compra")) {
     bodega(`La compra ${uno.id}`, uno.bodegaId ?? BODEGA_PRINCIPAL);
