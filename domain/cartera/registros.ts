@@ -142,6 +142,8 @@ export type ReporteDinero = Pick<
   motivo: string;
   /** The payment that it became. */
   abonoId: string;
+  /** The later report of the same money, under which it was found. */
+  repetidoEn?: string;
   createdAt?: ValorTiempo;
 };
 

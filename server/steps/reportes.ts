@@ -41,10 +41,29 @@ export async function reporteQueAparece(
   pedidoId: string,
   importe: number,
 ): Promise<Reporte | undefined> {
+  return (await rechazadosDe(call, { pedidoId, importe })).at(-1);
+}
+
+/**
+ * Whoever reads that his money wasn't found sends the report again, with a better proof. Once that one is confirmed,
+ * nobody misses the money any more, and no later payment is taken for it.
+ */
+export async function cerrarRepetidos(call: Call, reporte: Reporte): Promise<void> {
+  for (const { id, pedidoId, reportadoPor } of await rechazadosDe(call, reporte)) {
+    if (reportadoPor !== reporte.reportadoPor) continue;
+    call.update("cartera_reportes", id, { repetidoEn: reporte.id });
+    await retirarAvisos(call, pedidoId, (aviso) => aviso.reporteId === id);
+  }
+}
+
+/** The reports of this amount whose money is still missing, the last one last. */
+async function rechazadosDe(
+  call: Call,
+  { pedidoId, importe }: Pick<Reporte, "pedidoId" | "importe">,
+): Promise<Reporte[]> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
   return (await call.query({ collection: "cartera_reportes", filters }))
     .map(({ id, data }) => comoRegistro<ReporteDinero>(id, data))
-    .filter((reporte) => reporte.estado === "RECHAZADO" && reporte.importe === importe)
-    .sort((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt))
-    .at(-1);
+    .filter((reporte) => reporte.estado === "RECHAZADO" && !reporte.repetidoEn && reporte.importe === importe)
+    .sort((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt));
 }

@@ -5,6 +5,7 @@ import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
+import type { Person } from "../../testing/testCompany";
 
 let empresa: Cartera;
 beforeAll(async () => {
@@ -355,6 +356,36 @@ test("money that was confirmed by mistake is its seller's again, until it turns 
   await llamar("editarAbonoCliente", corregido);
   expect(await resuelto(otro)).toBe("CONFIRMADO");
   expect(await avisos()).toEqual([expect.stringContaining("El cheque volvió")]);
+});
+
+test("a report that is sent again with a better proof settles the first one, and only its own", async () => {
+  const pedidoId = await empresa.vender(20);
+  const otroVendedor = await empresa.addPerson({ roleId: "vendedor" });
+  const reportar = async (quien: Person, observacion = "") => {
+    const reporte = { ...unAbono(5_000), observacion, pedidoId, clienteId: "CREDITO" };
+    await empresa.call(quien, "reportarCobroCliente", reporte);
+    return reporte.requestId;
+  };
+  const rechazar = async (id: string) => {
+    await llamar("resolverReporteCobro", { id, accion: "RECHAZAR", motivo: "No llegó al banco" });
+    return id;
+  };
+  const sinLeer = async () => {
+    const filters = [{ field: "refId", operator: "==", value: pedidoId } as const];
+    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    return avisos.filter(({ data }) => !data.read).map(({ data }) => data.reporteId);
+  };
+  await rechazar(await reportar(empresa.vendedora));
+  const ajeno = await rechazar(await reportar(otroVendedor));
+  const conRecibo = await reportar(empresa.vendedora, "Recibo 778");
+  await llamar("resolverReporteCobro", { id: conRecibo, accion: "CONFIRMAR" });
+  expect(await sinLeer()).toEqual([ajeno]);
+
+  // What the client pays later is the other seller's missing money, and after that nobody's.
+  await empresa.abonar(pedidoId, 5_000);
+  expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
+  const suyo = await empresa.abonar(pedidoId, 5_000);
+  expect((await empresa.read("cartera_abonos", suyo)).reporteId).toBe("");
 });
 
 test("a delivery is undone after its payment was voided: the money goes back once", async () => {

@@ -6,7 +6,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { Refusal } from "../../refusal";
 import { cobrar } from "../../steps/abonos";
 import { apartarReportado, leerFacturaCredito } from "../../steps/credito";
-import { rechazarReporte } from "../../steps/reportes";
+import { cerrarRepetidos, rechazarReporte } from "../../steps/reportes";
 import { type Call, defineFunction } from "../function";
 import { textoSchema } from "./solicitud";
 
@@ -35,6 +35,7 @@ async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): P
   }
   const cobro = { importe, metodo, banco, observacion, origen: "REPORTE", reporteId: id } as const;
   await cobrar(call, await apartarReportado(call, factura, -importe), cobro);
+  await cerrarRepetidos(call, reporte);
 }
 
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
