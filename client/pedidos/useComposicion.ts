@@ -18,6 +18,7 @@ import {
   repreciar,
   totalDeLineas,
 } from "#domain/pedidos/composicion";
+import { loQueFaltaDeCombo } from "#domain/pedidos/existenciasDeCombo";
 import { momentoDeVenta } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
@@ -154,7 +155,14 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   const evaluar = useMemo(
     () => (oferta: OfertaDePedido) => {
       const intento = probarOferta(lineas, oferta.id, actual);
-      if ("lineas" in intento) return { disponible: true };
+      if ("lineas" in intento) {
+        const falta = loQueFaltaDeCombo(intento.lineas, oferta.id, {
+          guardadas: actual.acuerdo?.lineas ?? [],
+          producto: actual.producto,
+        });
+        if (!falta) return { disponible: true };
+        return { disponible: false, mensaje: `No alcanza "${falta.nombre}" en la bodega de los pedidos.` };
+      }
       if (dependeDeCompras(oferta) && !compras) {
         return { disponible: false, mensaje: preguntando ? "Revisando las compras del cliente…" : SIN_SENAL };
       }

@@ -1,0 +1,83 @@
+// @vitest-environment happy-dom
+import { renderHook } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { Cliente } from "#domain/clientes/cliente";
+import type { LineaPedido } from "#domain/pedidos/pedido";
+import { normalizeRole } from "#domain/permisos/roles";
+import { PermissionsProvider } from "../auth";
+import { resetFake } from "../testing/fakeSession";
+import type { OfertaDePedido } from "./tarjeta/propiedades";
+import { useComposicion } from "./useComposicion";
+
+vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
+
+beforeEach(resetFake);
+
+const VENDEDOR = normalizeRole({ id: "vendedor", permissions: ["pedidos:crear"] });
+const LISTAS = [
+  { id: "l1", nombre: "General", activa: true },
+  { id: "l2", nombre: "Mayorista", activa: true },
+];
+const CATALOGO = [
+  { sku: "ARROZ", nombre: "Arroz", validar_stock: true, stock_disponible: 50 },
+  // All but two of it lies elsewhere.
+  { sku: "CAFE", nombre: "Café", validar_stock: true, stock_disponible: 40, stock_bodegas: { norte: 38 } },
+].map((producto) => ({ ...producto, activo: true, precios: { General: 2_000, Mayorista: 1_500 } }));
+const COMBO: OfertaDePedido = {
+  id: "desayuno",
+  nombre: "Combo desayuno",
+  activo: true,
+  estrategia_id: "COMBO_CANDADO",
+  beneficio: {
+    productos_combo: [
+      { sku: "ARROZ", cantidad: 1 },
+      { sku: "CAFE", cantidad: 2 },
+    ],
+    precio_combo: { General: 5_000 },
+  },
+};
+const cliente = (codigo: string, lista_precios: string): Cliente => ({
+  codigo,
+  nombre: codigo,
+  lista_precios,
+});
+
+function componer(lineas: readonly LineaPedido[]) {
+  const alCambiar = vi.fn<(nuevas: readonly LineaPedido[]) => void>();
+  const { result } = renderHook(
+    () =>
+      useComposicion({
+        clave: "nuevo",
+        lineas,
+        alCambiar,
+        cliente: cliente("C1", "l1"),
+        catalogo: CATALOGO,
+        ofertas: [COMBO],
+        listasDePrecios: LISTAS,
+        empaques: [],
+      }),
+    {
+      wrapper: ({ children }) => (
+        <PermissionsProvider roleId="vendedor" roles={[VENDEDOR]}>
+          {children}
+        </PermissionsProvider>
+      ),
+    },
+  );
+  const conUnoMas = () => {
+    result.current.handleAgregarOfertaGlobal(COMBO);
+    return alCambiar.mock.lastCall?.[0] ?? [];
+  };
+  return { composicion: result.current, conUnoMas };
+}
+
+test("a combo whose goods lie in another warehouse can't be chosen, and says of which there are too few", () => {
+  const { composicion, conUnoMas } = componer([]);
+  expect(composicion.evaluarDisponibilidadOferta(COMBO)).toEqual({ disponible: true });
+  const conUno = conUnoMas();
+  expect(conUno).toMatchObject([{ sku: "COMBO-desayuno", unidades: 1 }]);
+  expect(componer(conUno).composicion.evaluarDisponibilidadOferta(COMBO)).toEqual({
+    disponible: false,
+    mensaje: 'No alcanza "Café" en la bodega de los pedidos.',
+  });
+});
