@@ -6,10 +6,12 @@ import type { LineaPedido } from "#domain/pedidos/pedido";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../auth";
 import { resetFake } from "../testing/fakeSession";
+import { showWarning } from "../ui/notifier";
 import type { OfertaDePedido } from "./tarjeta/propiedades";
 import { useComposicion } from "./useComposicion";
 
 vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
+vi.mock("../ui/notifier");
 
 beforeEach(resetFake);
 
@@ -80,4 +82,15 @@ test("a combo whose goods lie in another warehouse can't be chosen, and says of 
     disponible: false,
     mensaje: 'No alcanza "Café" en la bodega de los pedidos.',
   });
+});
+
+test("a combo that another client's list has no price for doesn't leave the order without a word", () => {
+  const conUno = componer([]).conUnoMas();
+  const { composicion } = componer(conUno);
+  expect(composicion.repreciarPara(cliente("C2", "General"))).toHaveLength(1);
+  expect(showWarning).not.toHaveBeenCalled();
+  expect(composicion.repreciarPara(cliente("C3", "l2"))).toEqual([]);
+  expect(showWarning).toHaveBeenCalledWith(
+    'Con este cliente el pedido queda sin "Combo desayuno". Revisa lo que lleva.',
+  );
 });

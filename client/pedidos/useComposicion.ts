@@ -72,6 +72,7 @@ type Compuesta = Required<
 
 /** What both hosts of the order card have in common: lines that are priced as they change. */
 export function useComposicion(mesa: Mesa): Compuesta & {
+  /** The order as another client would pay it. Says which offers he doesn't get: what they gave is gone. */
   repreciarPara: (cliente: Cliente | null) => LineaPedido[];
   /** Brings the order to the prices and offers of this moment. Answers whether it costs something else now, and says so. */
   ponerPreciosDeHoy: () => boolean;
@@ -227,11 +228,21 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       cambiar(quitarOferta(ultimas.current, id, actual));
     },
     evaluarDisponibilidadOferta: evaluar,
-    repreciarPara: (otro) => repreciar(ultimas.current, paraCliente(otro, elegidas)),
+    repreciarPara(otro) {
+      const suyas = repreciar(ultimas.current, paraCliente(otro, elegidas));
+      const siguen = ofertasEn(suyas);
+      const salen = ofertasEn(ultimas.current).filter((id) => !siguen.includes(id));
+      if (otro && salen.length > 0) {
+        const nombres = salen.map((id) => `"${ofertas.find((una) => una.id === id)?.nombre || id}"`);
+        showWarning(`Con este cliente el pedido queda sin ${LISTA.format(nombres)}. Revisa lo que lleva.`);
+      }
+      return suyas;
+    },
     ponerPreciosDeHoy,
   };
 }
 
+const LISTA = new Intl.ListFormat("es", { type: "conjunction" });
 const SIN_SENAL = "Necesita señal: depende de lo que el cliente ha comprado.";
 
 /** Clients name their list by its id or its name; products hold their prices under the name. */
