@@ -42,6 +42,7 @@ test.each([
   ["12345", false],
   ["ARROZ-500", false],
   ["PANELA-5", false],
+  ["900123456-7", false],
   ["", false],
 ])("the code %j would be another one after a spreadsheet has saved it: %s", (codigo, cambia) => {
   const escrito = codigoEnCelda(codigo);

@@ -9,12 +9,16 @@ export function sinFormula(texto: string): string {
   return FORMULA.test(texto) ? `'${texto}` : texto;
 }
 
+const MES = "(?:ene|jan|feb|mar|abr|apr|may|jun|jul|ago|aug|sep|set|oct|nov|dic|dec)[a-z]*";
+
 /**
  * What a spreadsheet takes for a number or a day, and stores as one: "00123" loses its zeros, "7709812345678" all but its
  * first digits, and "12-5" and "MAR-5" are in May and in March.
  */
-const CAMBIA_DE_FORMA =
-  /^(?!(?:0|[1-9]\d{0,10})$)[\d.,]|^(?:ene|jan|feb|mar|abr|apr|may|jun|jul|ago|aug|se[pt]|oct|nov|dic|dec)[a-z]*\W?\d+$/i;
+const CAMBIA_DE_FORMA = new RegExp(
+  `^(?:0\\d+|\\d{12,}|\\d+([.,]\\d+)?E[+-]?\\d+|\\d{1,4}([-/.,:]\\d{1,4}){1,2}|\\d+\\W?${MES}|${MES}\\W?\\d+)$`,
+  "i",
+);
 
 /** A code as it stands in a file for spreadsheets: as the result of a formula it stays a text, also when it is saved again. */
 export function codigoEnCelda(codigo: string): string {

@@ -2,7 +2,7 @@ import { escribirTabla } from "../cargue/tabla";
 import { aTexto } from "../texto";
 import type { Cliente } from "./cliente";
 
-/** The columns of the clients file, in the order in which other programs expect them. */
+/** The columns of the clients' file, under the names that his record has for them. */
 const COLUMNAS = [
   "codigo",
   "nombre",
@@ -22,8 +22,18 @@ const COLUMNAS = [
   "gps_url",
 ] as const satisfies readonly (keyof Cliente)[];
 
-/** The clients as comma-separated text: a line of names, then one line a client. */
+const CODIGOS: ReadonlySet<string> = new Set<keyof Cliente>(["codigo", "nit", "celular"]);
+
+/**
+ * The clients as a file that can be loaded again: a line of names, then one line a client. With semicolons, for a Colombian
+ * spreadsheet puts commas into one column.
+ */
 export function clientesEnCsv(clientes: readonly Cliente[]): string {
-  const filas = clientes.map((cliente) => COLUMNAS.map((columna) => aTexto(cliente[columna])));
-  return escribirTabla([COLUMNAS, ...filas], ",");
+  const filas = clientes.map((cliente) =>
+    COLUMNAS.map((columna) => {
+      const escrito = aTexto(cliente[columna]);
+      return CODIGOS.has(columna) ? { codigo: escrito } : escrito;
+    }),
+  );
+  return escribirTabla([COLUMNAS, ...filas], ";");
 }

@@ -4,7 +4,7 @@ import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { deleteDocument, guardarClienteSeguro } from "../../services";
-import { descargarTexto } from "../../ui/descargar";
+import { descargarTexto, EN_UTF_8 } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { cambiar, raiz } from "../estado/raiz";
@@ -52,7 +52,10 @@ export const manejadoresClientes: Pick<
   handleAdminDownloadClients() {
     const { clientes } = raiz().bases;
     if (clientes.length === 0) showWarning("CLIENTES_DESCARGA_VACIO");
-    else descargarTexto(`clientes_${diaEnBogota(serverNow())}.csv`, clientesEnCsv(clientes), "text/csv");
+    else {
+      const nombre = `clientes_${diaEnBogota(serverNow())}.csv`;
+      descargarTexto(nombre, EN_UTF_8 + clientesEnCsv(clientes), "text/csv");
+    }
   },
 };
 
