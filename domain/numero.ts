@@ -31,6 +31,11 @@ export function esCantidad(valor: unknown): valor is number {
   return typeof valor === "number" && Math.abs(valor) <= UNIDADES_MAXIMAS;
 }
 
+/** How finely goods are counted when some of them come back: what was sold by weight in grams, all else whole. */
+export function decimalesDe(unidades: number): number {
+  return Number.isInteger(unidades) ? 0 : 3;
+}
+
 /** "1 pedido", "12 pedidos". */
 export function contar(cuantos: number, uno: string, varios = `${uno}s`): string {
   return `${enCifras(cuantos)} ${cuantos === 1 ? uno : varios}`;

@@ -78,6 +78,27 @@ describe("the server takes what the panel builds", () => {
   });
 });
 
+test("of what was sold by weight, any part may stay with the client", () => {
+  const items = [{ sku: "Q", nombre: "Queso", precio: 20_000, unidades: 2.5, subtotal: 50_000 }];
+  const porKilo = { ...pedido, items };
+  const entregado = (cantidadEntregada: number) => {
+    const [linea] = lineasDeEntrega(porKilo);
+    const lineas = linea ? [{ ...linea, cantidadEntregada, causaNovedad: "AVERIA_RUTA" as const }] : [];
+    return crearRegistroEntrega(
+      { ...visita(), pedido: porKilo, lineas },
+      {
+        npsScore: 5,
+        observaciones: "",
+        importes: { efectivo: cantidadEntregada * 20_000, transferencia: 0 },
+        metodo: "EFECTIVO",
+        cuentas,
+      },
+    );
+  };
+  expect(() => comprobarRegistroEntrega(entregado(2.25), porKilo, cuentas)).not.toThrow();
+  expect(() => comprobarRegistroEntrega(entregado(2.2505), porKilo, cuentas)).toThrow("no coinciden");
+});
+
 describe("and refuses what doesn't fit", () => {
   const completa = entrega([10, 1], 15_000);
   const [arroz, otra] = completa.items;

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
+import { decimalesDe } from "#domain/numero";
 import {
   type Correccion,
   corregirEntrega,
@@ -196,7 +197,7 @@ function CamposDeLinea({
       />
       <CampoCantidad
         etiqueta="Se quedó con"
-        decimales={Number.isInteger(unidades) ? 0 : 3}
+        decimales={decimalesDe(unidades)}
         fueraDeLimites="seAjusta"
         max={facturadas}
         value={corregida.unidades}

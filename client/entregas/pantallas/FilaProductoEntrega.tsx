@@ -1,6 +1,6 @@
 import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
 import type { LineaEntrega } from "#domain/entregas/registros";
-import { enCifras } from "#domain/numero";
+import { decimalesDe, enCifras } from "#domain/numero";
 import { claseDeLinea, deOtraBodega } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -24,6 +24,7 @@ export function FilaProductoEntrega({
   const { panel } = usePanel();
   const { nombre, sku, presentacion, cantidadEntregada, cantidadSolicitada, causaNovedad } = linea;
   const incompleta = cantidadEntregada < cantidadSolicitada;
+  const decimales = decimalesDe(cantidadSolicitada);
   return (
     <tr className={incompleta ? styles.incompleta : undefined}>
       <td>
@@ -60,6 +61,8 @@ export function FilaProductoEntrega({
           fueraDeLimites="seAjusta"
           className={styles.cantidad}
           max={cantidadSolicitada}
+          decimales={decimales}
+          esPeso={decimales > 0}
           data-control-size="standard"
           aria-label={`Cantidad entregada de ${nombre}`}
           value={cantidadEntregada}
