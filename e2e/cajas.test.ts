@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Json } from "#domain/documents";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
+import { efectivoEsperado, type SesionCaja } from "#domain/punto-venta/turno";
 import { DERECHOS_DE_CAJERO } from "../server/testing/mostrador";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -386,4 +388,33 @@ test("the history of a till reaches its first movement, and an old sale is print
   await boton(page, "Imprimir FV-PRIMERA").click();
   const [recibo] = await recogerImpresos(page);
   expect(recibo?.texto).toContain("TOTAL:");
+});
+
+test("whoever takes a customer's money hears at once what stands in its way, and not that it costs more by now", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
+  await boton(page, "Venta").click();
+  const cambiarLeche = (data: { [campo: string]: Json }) => {
+    const write = { type: "merge", collection: "productos", id: "LEC-1L", data } as const;
+    return server.ask("write", { requestId: randomUUID(), writes: [write] }, tienda.admin.token);
+  };
+  const confirmar = page.getByRole("button", { name: /^Confirmar cobro · \$ 4.200,00/ });
+  const aviso = (texto: string) => page.getByRole("dialog").getByRole("alert").getByText(texto);
+  await escanear(page, "7702005");
+  await boton(page, "Cobrar venta").click();
+  await cambiarLeche({ precios: { general: { precio_base: 4_900 } }, stock_disponible: 0 });
+  await aviso("No hay existencias suficientes para Leche entera").waitFor();
+  expect(await confirmar.isDisabled()).toBe(true);
+  await cambiarLeche({ stock_disponible: 50 });
+  await confirmar.click();
+  await leer(page, "Venta confirmada");
+
+  await escanear(page, "7702001");
+  await boton(page, "Cobrar venta").click();
+  const { cajaId } = tienda;
+  const { sesion } = await tienda.llamar(tienda.admin, "operarPuntoVenta", { accion: "ESTADO", cajaId });
+  const contado = efectivoEsperado(sesion as unknown as SesionCaja) ?? 0;
+  const cierre = { accion: "CERRAR", requestId: randomUUID(), cajaId, contado };
+  await tienda.llamar(tienda.admin, "operarPuntoVenta", cierre);
+  await aviso("El turno de esta caja se cerró.").waitFor();
+  expect(await boton(page, /^Confirmar cobro/).isDisabled()).toBe(true);
 });

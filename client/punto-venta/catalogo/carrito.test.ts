@@ -123,12 +123,16 @@ test("a code that two products have sells neither", () => {
 
 test("a product that has become dearer since is told before anybody pays", () => {
   const comprador = { registrado: null, seRetiro: false, mostrador: { id: "M" }, ...precios };
-  const cobrar = (precio: number) => {
+  const cobrar = (precio: number, pagando = false) => {
     const lineas = [{ ...linea("ARZ"), unidades: 1, subtotal: precio, empaque: "UNIDAD", precio }];
-    return impedimentoParaCobrar({ lineas, ofertasRetiradas: [] }, surtido, comprador, ["efectivo"]);
+    return impedimentoParaCobrar({ lineas, ofertasRetiradas: [] }, surtido, comprador, ["efectivo"], {
+      pagando,
+    });
   };
   expect(cobrar(1000)).toBeNull();
   expect(cobrar(900)).toBe("El precio de ARZ cambió. Quítalo de la venta y agrégalo de nuevo.");
+  // What he was told holds.
+  expect(cobrar(900, true)).toBeNull();
 });
 
 test("a client who is switched off while he stands at the till is replaced by nobody but the cashier", () => {

@@ -12,7 +12,8 @@ import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
-import { configuracionDe, ventaBloqueada } from "../caja/estado";
+import { AvisoDeCaja } from "../caja/Avisos";
+import { configuracionDe, estaOcupada, turnoActual, ventaBloqueada } from "../caja/estado";
 import { ejecutarOperacionCaja } from "../caja/flujo";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { Cifra } from "../caja/operaciones/Cifra";
@@ -35,6 +36,8 @@ import { impedimentoParaCobrar } from "./revisionCobro";
 import { useMediosDeCobro } from "./useMediosDeCobro";
 import { ventaParaEnviar } from "./ventaParaEnviar";
 
+const SIN_TURNO = "El turno de esta caja se cerró. Abre la caja para cobrar: la venta se conserva.";
+
 /** How the customer pays. The sale exists when the server has confirmed it. */
 export function CobrarVenta({ caja }: { caja: Caja }) {
   const pos = usePos();
@@ -49,15 +52,25 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const habilitados = useMediosDeCobro();
   const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
   const [pago, setPago] = useState(() => elegirMedioCobro(medios[0]?.medio ?? "efectivo", total));
+  /** Since when the customer is asked this much. */
+  const [acordadaMs, setAcordadaMs] = useState(serverNow);
   // While a sale is on its way its lines are settled.
-  if (pago.total !== total && !bloqueada) setPago(cambiarTotal(pago, total));
+  if (pago.total !== total && !bloqueada) {
+    setPago(cambiarTotal(pago, total));
+    setAcordadaMs(serverNow());
+  }
   useLecturasEnCobro(pago, setPago);
 
   const habilitado = medios.some(({ medio }) => medio === pago.medio);
+  const sinTurno = useMostrador((estado) => turnoActual(estado)?.estado !== "ABIERTA" || estaOcupada(estado));
+  // Another till may sell the last one meanwhile, or a supervisor close the shift: nobody's card is charged in vain.
+  const impedimento =
+    !bloqueada &&
+    (sinTurno
+      ? SIN_TURNO
+      : impedimentoParaCobrar(valorada, surtido, comprador, habilitados, { pagando: true }));
 
   function cobrar() {
-    const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, habilitados);
-    if (impedimento) return showWarning(impedimento);
     const enviado = pagoParaEnviar(pago);
     if (!habilitado) return showWarning("Selecciona un medio de cobro habilitado.");
     try {
@@ -70,7 +83,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       accion: "VENDER",
       ...ventaParaEnviar(valorada, comprador, listaId),
       pago: enviado,
-      acordadaMs: serverNow(),
+      acordadaMs,
     });
   }
 
@@ -78,7 +91,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
     <MarcoOperacion
       titulo="Cobrar venta"
       confirmar={`Confirmar cobro · ${formatoDineroPos(total)}`}
-      valida={habilitado && estaCompleto(pago)}
+      valida={!impedimento && habilitado && estaCompleto(pago)}
       preguntaAlSalir={false}
       onConfirmar={cobrar}
       accionesCabecera={
@@ -90,6 +103,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
         />
       }
     >
+      {impedimento && <AvisoDeCaja rol="alert">{impedimento}</AvisoDeCaja>}
       {/* Client and list may still be those of the sale before, and the customer at the counter be another. */}
       <Cifra
         etiqueta="Total de la venta"

@@ -15,12 +15,16 @@ export function clienteRetirado({ registrado }: Pick<Comprador, "registrado">): 
   return `${quien} ya no está activo como cliente. Elige quién compra: los productos de la venta se conservan.`;
 }
 
-/** Why a sale can't be paid as it stands, before anybody counts money; null when it can. */
+/**
+ * Why a sale can't be paid as it stands; null when it can. `pagando`: the customer has been told what it costs, and that
+ * holds while he looks for his money.
+ */
 export function impedimentoParaCobrar(
   { lineas, ofertasRetiradas }: Pick<ResultadoOfertas, "lineas" | "ofertasRetiradas">,
   surtido: Surtido,
   comprador: Pick<Comprador, "registrado" | "mostrador" | "seRetiro" | "precios">,
   medios: readonly unknown[],
+  { pagando = false } = {},
 ): string | null {
   if (comprador.seRetiro) return clienteRetirado(comprador);
   if (!comprador.registrado && !comprador.mostrador) {
@@ -41,7 +45,7 @@ export function impedimentoParaCobrar(
       return `No hay existencias suficientes para ${nombre}, incluyendo las ofertas.`;
     }
   }
-  const cambiada = lineas.find((linea) => cambioDePrecio(linea, surtido, comprador));
+  const cambiada = !pagando && lineas.find((linea) => cambioDePrecio(linea, surtido, comprador));
   // The server would refuse it, but only when the card has been charged.
   if (cambiada) {
     return `El precio de ${cambiada.nombre} cambió. Quítalo de la venta y agrégalo de nuevo.`;
