@@ -108,6 +108,8 @@ export interface CambioDePuntos {
   anotado: PuntosPorDia;
   /** The level that the client has just reached. */
   nivelAlcanzado: NivelFidelizacion | null;
+  /** What he has given back leaves him below his level. */
+  pierdeNivel: boolean;
 }
 
 type PuntosPorDia = PuntosDePedido & { ganados: PuntosDelDia[] };
@@ -141,6 +143,8 @@ export function anotarPuntosDePedido(
       : perder(programa, cuenta, -puntos, antesGanados, hoy);
   // Also where levels last: people read the year beside the points, and a programme may begin to count by years.
   const cambios = { ...saldo, periodo: anio(hoy) };
+  const nivel = nivelDeCuenta(programa, cambios, hoy);
+  const subida = umbralDe(nivel) - umbralDe(nivelDeCuenta(programa, cuenta, hoy));
   return {
     puntos,
     cuenta: cambios,
@@ -150,7 +154,8 @@ export function anotarPuntosDePedido(
       puntos: gana.puntos,
       ganados,
     },
-    nivelAlcanzado: nivelQueSube(programa, cuenta, cambios, hoy),
+    nivelAlcanzado: subida > 0 ? nivel : null,
+    pierdeNivel: subida < 0,
   };
 }
 
@@ -196,15 +201,8 @@ function vencimientoDePuntos({ acumulacion }: ProgramaFidelizacion, hoy: Dia): D
   return acumulacion.caducidadDias === 0 ? SIN_VENCIMIENTO : sumarDias(hoy, acumulacion.caducidadDias);
 }
 
-function nivelQueSube(
-  programa: ProgramaFidelizacion,
-  antes: CuentaFidelizacion,
-  despues: Pick<CuentaFidelizacion, "puntosCalificacion" | "periodo">,
-  hoy: Dia,
-): NivelFidelizacion | null {
-  const anterior = nivelDeCuenta(programa, antes, hoy);
-  const nuevo = nivelDeCuenta(programa, despues, hoy);
-  return nuevo && nuevo.umbral > (anterior?.umbral ?? -1) ? nuevo : null;
+function umbralDe(nivel: NivelFidelizacion | null): number {
+  return nivel?.umbral ?? -1;
 }
 
 /** Takes the points that a person decided on for goods that came back without a known order. */

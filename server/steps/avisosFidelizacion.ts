@@ -1,6 +1,15 @@
 import { Timestamp } from "#domain/documents";
-import { type AvisoFidelizacion, type ClaseAviso, llamadasDe } from "#domain/fidelizacion/avisos";
-import type { AutomatizacionPrograma, CuentaFidelizacion } from "#domain/fidelizacion/registros";
+import {
+  type AvisoFidelizacion,
+  type ClaseAviso,
+  llamadasDe,
+  tienePorVencer,
+} from "#domain/fidelizacion/avisos";
+import type {
+  AutomatizacionPrograma,
+  CuentaFidelizacion,
+  ProgramaFidelizacion,
+} from "#domain/fidelizacion/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, momentoEnBogota } from "#domain/tiempo";
@@ -55,12 +64,39 @@ export async function retirarLlamadas(
   cuenta: CuentaFidelizacion,
   clase: ClaseAviso,
 ): Promise<void> {
+  for (const id of await llamadasAbiertas(tx, cuenta, clase)) {
+    tx.update("crm_actividades", id, { completada: true });
+  }
+}
+
+/** The same, of points that have just left an account: spent, or gone back with the goods that had earned them. */
+export async function dejarDeAvisar(
+  tx: Transaction,
+  programa: ProgramaFidelizacion,
+  cuenta: CuentaFidelizacion,
+  quedan: Pick<CuentaFidelizacion, "lotes" | "ajustePendiente">,
+  hoy: Dia,
+): Promise<void> {
+  if (programa.automatizacion && !tienePorVencer(programa, quedan, hoy)) {
+    await retirarLlamadas(tx, cuenta, "VENCIMIENTO");
+  }
+}
+
+/** Nobody congratulates a client on a level that he has lost. Should he reach it again, he is called after all. */
+export async function olvidarNivel(tx: Transaction, cuenta: CuentaFidelizacion): Promise<void> {
+  for (const id of await llamadasAbiertas(tx, cuenta, "NIVEL")) tx.delete("crm_actividades", id);
+}
+
+async function llamadasAbiertas(
+  reader: Reader,
+  cuenta: CuentaFidelizacion,
+  clase: ClaseAviso,
+): Promise<string[]> {
   const filters = [
     { field: "cliente_id", operator: "==", value: cuenta.clienteId } as const,
     { field: "tipo", operator: "==", value: "LLAMADA" } as const,
     { field: "completada", operator: "==", value: false } as const,
   ];
-  for (const { id } of await tx.query({ collection: "crm_actividades", filters })) {
-    if (id.startsWith(llamadasDe(cuenta, clase))) tx.update("crm_actividades", id, { completada: true });
-  }
+  const abiertas = await reader.query({ collection: "crm_actividades", filters });
+  return abiertas.map(({ id }) => id).filter((id) => id.startsWith(llamadasDe(cuenta, clase)));
 }

@@ -14,7 +14,13 @@ import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { avisarEncargos } from "./actividades";
-import { encargarLlamadas, porEncargar, retirarLlamadas } from "./avisosFidelizacion";
+import {
+  dejarDeAvisar,
+  encargarLlamadas,
+  olvidarNivel,
+  porEncargar,
+  retirarLlamadas,
+} from "./avisosFidelizacion";
 import { anotarMovimiento, inscribir, leerCuenta } from "./cuentasFidelizacion";
 import { devolucionesDe } from "./devoluciones";
 
@@ -62,6 +68,8 @@ export async function anotarPuntos(
       await retirarLlamadas(call, suya, "INACTIVIDAD");
     }
     if (cambio.nivelAlcanzado) await avisarNivel(call, programa, suya, cambio.nivelAlcanzado.nombre, hoy);
+    if (cambio.pierdeNivel) await olvidarNivel(call, suya);
+    if (cambio.puntos < 0) await dejarDeAvisar(call, programa, suya, cambio.cuenta, hoy);
   }
   return Object.keys(anotados).length > 0 ? anotados : undefined;
 }
@@ -116,7 +124,14 @@ async function avisarNivel(
 ): Promise<void> {
   const { automatizacion } = programa;
   if (!automatizacion?.activa || !automatizacion.avisarNivel) return;
-  const avisos = await porEncargar(call, [avisoDeNivel(programa, cuenta, nivel, hoy)]);
+  const aviso = avisoDeNivel(programa, cuenta, nivel, hoy);
+  const guardada = await call.get("crm_actividades", aviso.id);
+  // Of two levels on one day he is told the higher one.
+  if (guardada?.completada === false) {
+    call.update("crm_actividades", aviso.id, { descripcion: aviso.descripcion });
+    return;
+  }
+  const avisos = await porEncargar(call, [aviso]);
   await encargarLlamadas(call, avisos, automatizacion, hoy);
   const { responsable } = automatizacion;
   const titulos = avisos.map(({ titulo }) => titulo);

@@ -1,6 +1,5 @@
 import { randomInt } from "node:crypto";
 import { z } from "zod";
-import { tienePorVencer } from "#domain/fidelizacion/avisos";
 import { canjearRecompensa } from "#domain/fidelizacion/canje";
 import { contarCanjes } from "#domain/fidelizacion/canjesContados";
 import { codigoDeCupon } from "#domain/fidelizacion/cupones";
@@ -8,7 +7,7 @@ import { productosDeRecompensa } from "#domain/fidelizacion/recompensaRetirada";
 import type { CanjesContados, CuponFidelizacion } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
-import { retirarLlamadas } from "../../steps/avisosFidelizacion";
+import { dejarDeAvisar } from "../../steps/avisosFidelizacion";
 import { anotarMovimiento, leerCuenta, leerPrograma } from "../../steps/cuentasFidelizacion";
 import { leerProductos } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
@@ -52,9 +51,7 @@ export const canjearRecompensaFidelizacion = defineFunction({
       detalle: cupon.recompensa.nombre,
       codigo,
     });
-    if (programa && cuenta && !tienePorVencer(programa, canje.cuenta, hoy)) {
-      await retirarLlamadas(call, cuenta, "VENCIMIENTO");
-    }
+    if (programa && cuenta) await dejarDeAvisar(call, programa, cuenta, canje.cuenta, hoy);
     return { codigo, repetido: false };
   },
 });

@@ -526,6 +526,41 @@ test("a client isn't warned any more of points that he has spent, or that are go
   expect(await porLlamar()).toEqual([]);
 });
 
+test("nobody is called about a level or points that went back with the goods", async () => {
+  const automatizacion = {
+    activa: true,
+    responsable: "vera",
+    hora: "09:00",
+    diasVencimiento: 30,
+    avisarNivel: true,
+  };
+  const niveles = [
+    { id: "plata", nombre: "Plata", umbral: 30, multiplicador: 1 },
+    { id: "oro", nombre: "Oro", umbral: 60, multiplicador: 1 },
+  ];
+  const programaId = await guardar({ automatizacion, niveles });
+  await llamar("inscribirClienteFidelizacion", { clienteId: "C3", programaId });
+  const comprar = async (unidades: number) => {
+    const pedido = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C3" });
+    return (await llamar("crearPedidoSeguro", pedido)).pedidoId;
+  };
+  const porDecir = async () =>
+    (await empresa.store.query({ collection: "crm_actividades" }))
+      .filter(({ id, data }) => id.startsWith(programaId) && data.completada === false)
+      .map(({ data }) => String(data.descripcion).slice("Club. ".length))
+      .sort();
+  const pedidos = [await comprar(15), await comprar(15)];
+  expect(await porDecir()).toEqual(["Alcanzó el nivel Oro."]);
+  const hoy = diaEnBogota(Date.now());
+  await avisarFidelizacion(empresa.store, momentoEnBogota(hoy, "09:00"));
+  expect(await porDecir()).toEqual([expect.stringContaining("60 puntos vencen"), "Alcanzó el nivel Oro."]);
+
+  for (const pedidoId of pedidos) await empresa.mover(pedidoId, "ANULADO");
+  expect(await porDecir()).toEqual([]);
+  await comprar(20);
+  expect(await porDecir()).toEqual(["Alcanzó el nivel Plata."]);
+});
+
 test("who buys again isn't asked why he doesn't", async () => {
   const automatizacion = { activa: true, responsable: "vera", hora: "09:00", diasInactividad: 30 };
   const programaId = await conPuntos({ automatizacion }, "C3");

@@ -3,6 +3,7 @@ import { descontarDevolucion } from "#domain/fidelizacion/puntosPedido";
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota } from "#domain/tiempo";
+import { dejarDeAvisar } from "../../steps/avisosFidelizacion";
 import { anotarMovimiento, leerCuenta, leerPrograma } from "../../steps/cuentasFidelizacion";
 import { revisionesDeCuenta } from "../../steps/revisiones";
 import { defineFunction } from "../function";
@@ -30,10 +31,10 @@ export const resolverDevolucionFidelizacion = defineFunction({
     const revision = abiertas.find((una) => una.pedidoId === pedidoId);
     if (!revision) throw new RuleFailure("Esta devolución ya fue revisada.");
 
-    call.update("fidelizacion_cuentas", cuenta.id, {
-      ...descontarDevolucion(programa, cuenta, puntos, diaEnBogota(call.now)),
-      requiereRevision: abiertas.length > 1,
-    });
+    const hoy = diaEnBogota(call.now);
+    const quedan = descontarDevolucion(programa, cuenta, puntos, hoy);
+    call.update("fidelizacion_cuentas", cuenta.id, { ...quedan, requiereRevision: abiertas.length > 1 });
+    await dejarDeAvisar(call, programa, cuenta, quedan, hoy);
     anotarMovimiento(call, cuenta, {
       tipo: "REVISION_RESUELTA",
       puntos: -puntos,
