@@ -36,6 +36,12 @@ export function decimalesDe(unidades: number): number {
   return Number.isInteger(unidades) ? 0 : 3;
 }
 
+/** A part of what was sold, as far as that can be counted: half a can is none. */
+export function parteContada(parte: number, vendidas: number): number {
+  const enUna = 10 ** decimalesDe(vendidas);
+  return Math.trunc(redondearUnidades(parte * enUna)) / enUna;
+}
+
 /** "1 pedido", "12 pedidos". */
 export function contar(cuantos: number, uno: string, varios = `${uno}s`): string {
   return `${enCifras(cuantos)} ${cuantos === 1 ? uno : varios}`;

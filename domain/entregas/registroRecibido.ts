@@ -1,4 +1,4 @@
-import { decimalesDe } from "../numero";
+import { parteContada } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { MEDIOS_DE_RECAUDO, porMedio } from "../tesoreria/medios";
@@ -116,7 +116,7 @@ function cantidadesCoinciden({ items }: RegistroEntrega, pedido: PedidoGuardado)
     if (linea.sku !== pedida?.sku || solicitada !== pedida.cantidadSolicitada) return false;
     if (entregada === solicitada) return true;
     // Half a unit can't be handed over, and corrections by the office (negative units) are taken whole or not at all.
-    const seCuenta = Number(entregada.toFixed(decimalesDe(solicitada))) === entregada;
+    const seCuenta = parteContada(entregada, solicitada) === entregada;
     return seCuenta && entregada >= 0 && entregada <= Math.max(0, solicitada);
   });
 }

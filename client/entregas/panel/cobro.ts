@@ -5,7 +5,7 @@ import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { CausaNovedad, LineaEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, importePropuesto, recaudoInvalido } from "#domain/entregas/revisionEntrega";
-import { sumaDe } from "#domain/numero";
+import { parteContada, sumaDe } from "#domain/numero";
 import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, porMedio } from "#domain/tesoreria/medios";
 
 /** One order at its client's door: everything that the delivery person has entered for it. */
@@ -114,12 +114,13 @@ export function cobroInvalido(cobro: Cobro, cuentasRecaudo: CuentasRecaudo): boo
   });
 }
 
-/** Only whole units are counted at the door. Whoever lowers a line has to say why, and is offered a first answer. */
+/** Whoever lowers a line has to say why, and is offered a first answer. */
 export function cambiarCantidad(cobro: Cobro, posicion: number, cantidad: number): Cobro {
   return cambiarLinea(cobro, posicion, (linea) => {
-    const unidades = cantidad < linea.cantidadSolicitada ? Math.trunc(cantidad) : cantidad;
-    const cantidadEntregada = Math.min(Math.max(0, unidades), linea.cantidadSolicitada);
-    const completa = cantidadEntregada === linea.cantidadSolicitada;
+    const { cantidadSolicitada } = linea;
+    const unidades = cantidad < cantidadSolicitada ? parteContada(cantidad, cantidadSolicitada) : cantidad;
+    const cantidadEntregada = Math.min(Math.max(0, unidades), cantidadSolicitada);
+    const completa = cantidadEntregada === cantidadSolicitada;
     const causaFaltante = linea.causaNovedad === "OK" ? CAUSA_FALTANTE_INICIAL : linea.causaNovedad;
     return { ...linea, cantidadEntregada, causaNovedad: completa ? "OK" : causaFaltante };
   });
