@@ -38,8 +38,15 @@ export interface MetasDeTarjeta
   diasHabiles: number;
 }
 
-/** They are the goal: measured against itself, it would always look reached. */
-const CUOTAS: ReadonlySet<string> = new Set<ClaveDeIndicador>(["meta_asignada", "ven_meta_asignada"]);
+/**
+ * They are the goal, or what it still lacks: measured against it, the first would always look reached, and the second
+ * most of all where nothing was sold.
+ */
+const DE_LA_META: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "meta_asignada",
+  "ven_meta_asignada",
+  "ven_brecha_meta",
+]);
 
 export function metasDeTarjeta(plan: PlanDeTarjeta, entrada: Entrada): MetasDeTarjeta {
   const { contexto, ciclo, antes, calcular } = entrada;
@@ -77,7 +84,7 @@ interface Entrada {
 function metaDe(plan: PlanDeTarjeta, entrada: Entrada): Meta {
   const { tarjeta, clave, diasHabiles } = plan;
   const { contexto, calcular, valor } = entrada;
-  if (CUOTAS.has(clave)) return { target: 0, targetConfigured: false };
+  if (DE_LA_META.has(clave)) return { target: 0, targetConfigured: false };
   const deCuotas = tarjeta.targetSource && targetKindOfMetric(clave);
   const base = deCuotas ? resolveKpiTarget(clave, contexto) : tarjeta.targetValue;
   const targetConfigured = base > 0;

@@ -196,7 +196,8 @@ function medir(definicion: DefinicionKpi, valor: number | string, datos: Partial
   return metasDeTarjeta(plan, { contexto, ciclo: CICLO, valor, antes, calcular: calculateMetric });
 }
 
-test("a quota is not measured against itself", () => {
+test("a quota is not measured against itself, nor is what it still lacks", () => {
+  expect(medir({ fieldKey: "ven_brecha_meta", targetSource: "INCENTIVES" }, 2_000_000).target).toBe(0);
   expect(medir({ fieldKey: "ven_meta_asignada", targetSource: "INCENTIVES" }, 2_100_000).target).toBe(0);
   expect(medir({ fieldKey: "ventas_totales", targetSource: "INCENTIVES" }, 1).target).toBe(2_100_000);
 });
