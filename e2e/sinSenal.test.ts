@@ -295,5 +295,32 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
   const antes = await siguiente.boundingBox();
   red.reponer();
   await sinActualizar.waitFor({ state: "detached" });
-  expect(await siguiente.boundingBox()).toEqual(antes);
+  // The first test has left records of tomorrow here: for a moment the phone doesn't know which of the two days it is.
+  await expect.poll(() => siguiente.boundingBox()).toEqual(antes);
+});
+
+test("what a seller has sold without signal goes or is shown to him, although he works in the office by now", async () => {
+  red.cortar();
+  await abrirAplicacion();
+  await venderSinSenal(/^Granero La Esquina/, "panela");
+  await venderSinSenal(/^Minimercado Los Ángeles/, "panela");
+  const antes = (await facturas()).length;
+  await server.host().store.commit(async (tx) => {
+    const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
+    tx.create("roles", "oficina_5", { nombre: "Mesa de ayuda", permissions });
+    tx.update("usuarios", "vera", { roleId: "oficina_5" });
+    tx.update("clientes", clienteId(3), { activo: false });
+  });
+  red.reponer();
+  await responder(page, /Minimercado Los Ángeles: El pedido no se envió\./, "Entendido");
+  expect(await facturas()).toHaveLength(antes + 1);
+  // Until he says that somebody has taken it, he sees it whenever he comes back.
+  const elSuyo = /• Minimercado Los Ángeles: 1 Panela/;
+  await responder(page, elSuyo, "Cancelar");
+  await abrirAplicacion();
+  await responder(page, elSuyo, "Confirmar");
+  await page.waitForFunction(
+    (cliente) => !Object.values(localStorage).some((guardado) => guardado.includes(cliente)),
+    `"clienteId":"${clienteId(3)}"`,
+  );
 });

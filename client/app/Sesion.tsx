@@ -4,7 +4,8 @@ import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
 import { lazyView } from "../shell/lazyView";
 import { useOnceSaved } from "../ui/unsavedWork";
-import { DatosDeSesion, vistaDeModulo } from "./arranque/modulosDeRol";
+import { vendioAqui } from "../vendedor/pedido/guardado";
+import { DatosDeSesion, EnvioDeAntes, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
@@ -93,6 +94,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const suVista =
     sinConfirmar && categoria !== "entregador" ? RolSinConfirmar : vistaDeModulo(categoria, entrada);
   const Vista = useOnceSaved(suVista);
+  const deAntes = Vista !== vistaDeModulo("vendedor", null) && vendioAqui(usuario);
   // Drawn anew for a reason of its own only, not because something was typed somewhere.
   const vista = useMemo(() => <Vista />, [Vista]);
   // One element in every window: whoever turns his phone goes on with what he has entered.
@@ -103,6 +105,11 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
       }
     >
       {vista}
+      {deAntes && (
+        <Suspense fallback={null}>
+          <EnvioDeAntes />
+        </Suspense>
+      )}
       {conAvisos && (
         <Suspense fallback={null}>
           <PanelDeAvisos />

@@ -17,6 +17,11 @@ function modulo(importar: () => Promise<{ default: ComponentType }>): Modulo {
 /** What every module works with. */
 export const DatosDeSesion = lazyView(() => import("../datos"));
 
+/** For who has sold from this device and works at something else by now. */
+export const EnvioDeAntes: ComponentType = import.meta.env.VITE_TARGET_ROLE
+  ? () => null
+  : lazyView(() => import("../conexiones/envioDeAntes"));
+
 /** Nobody else can sign in to a build for one role, so this is never seen there. */
 const DESACTIVADO: Modulo = { Vista: () => null, cargar: async () => undefined };
 

@@ -13,6 +13,7 @@ import {
 import type { Pago } from "../../pedidos/enCurso/enviar";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
 import { showWarning } from "../../ui/notifier";
+import { PEDIDOS_EN_CURSO } from "./guardado";
 
 /**
  * The orders that a seller has begun: one a client, one an invoice that he corrects. Each has its request id from its
@@ -54,7 +55,7 @@ interface PedidosEnCurso {
   llegados?: readonly { clienteId: string; dia: Dia }[];
 }
 
-const CLAVE = "vendedor_pedidos_en_curso_v1";
+const CLAVE = PEDIDOS_EN_CURSO;
 const PAUSA_MS = 180;
 const NADA: PedidosEnCurso = { abierto: null, borradores: {} };
 const SIN_ESPACIO =

@@ -11,6 +11,7 @@ import {
   type Visita,
   writeScopedJson,
 } from "../../data";
+import { NO_VENTAS_POR_ENVIAR } from "./guardado";
 
 /** The visits without a sale that wait for the network. Each keeps the day on which its client was seen. */
 
@@ -20,7 +21,7 @@ export interface NoVentaPorEnviar extends NoVenta {
   hora: Hora;
 }
 
-const CLAVE = "vendedor_no_ventas_por_enviar_v1";
+const CLAVE = NO_VENTAS_POR_ENVIAR;
 let propias: ScopedStorageOptions = {};
 
 export const useNoVentas = create<{ porEnviar: readonly NoVentaPorEnviar[] }>()(() => ({ porEnviar: [] }));

@@ -1,0 +1,55 @@
+import { useEffect, useState } from "react";
+import { mildAnswer, showConfirm } from "../../ui/notifier";
+import {
+  type BorradorPedido,
+  cargarPedidosEnCurso,
+  olvidarBorrador,
+  seguirPedidosEnCurso,
+  usePedidosEnCurso,
+} from "./borradores";
+import { contarPorEnviar, useEnvioSolo } from "./enviarSolo";
+import { cargarNoVentas, seguirNoVentas } from "./noVentas";
+
+interface Props extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | "alNumerar"> {
+  /** He no longer sells: no screen of his lists what didn't arrive. */
+  dejoDeVender: boolean;
+}
+
+/** What somebody has sold from this device also goes while he works at something else. */
+export function EnvioDeAntes({ dejoDeVender, ...vendedor }: Props): null {
+  useState(() => {
+    cargarNoVentas();
+    cargarPedidosEnCurso();
+  });
+  useEffect(seguirPedidosEnCurso, []);
+  useEffect(seguirNoVentas, []);
+  useEnvioSolo({ ...vendedor, alLlegarAbierto: () => undefined });
+  useEffect(() => (dejoDeVender ? mostrarLoQueQuede() : undefined), [dejoDeVender]);
+  return null;
+}
+
+/** Once nothing is on its way, and no other notice would go for it unread. */
+function mostrarLoQueQuede(): () => void {
+  const turno = setInterval(() => {
+    if (contarPorEnviar() !== "" || mildAnswer()) return;
+    clearInterval(turno);
+    const { borradores } = usePedidosEnCurso.getState();
+    const suyos = Object.entries(borradores).filter(([, { lineas }]) => lineas.length > 0);
+    if (suyos.length === 0) return;
+    const pedidos = suyos.map(([, borrador]) => enPalabras(borrador));
+    const olvidar = () => {
+      for (const [clave] of suyos) olvidarBorrador(clave);
+    };
+    showConfirm([NO_LLEGARON, ...pedidos, SE_BORRAN].join("\n"), olvidar, [], "Pedidos sin enviar");
+  }, 1000);
+  return () => clearInterval(turno);
+}
+
+const NO_LLEGARON = "Estos pedidos que tomaste no llegaron a la empresa. Pide que alguien los tome:";
+const SE_BORRAN = "Confirma cuando estén tomados: se borran de este dispositivo.";
+
+function enPalabras({ clienteId, clienteNombre, pedidoId, lineas, devuelto }: BorradorPedido): string {
+  const productos = lineas.map(({ unidades, nombre, sku }) => `${unidades} ${nombre || sku}`).join(", ");
+  const cambios = pedidoId && " (cambios de un pedido)";
+  return `• ${clienteNombre || clienteId}${cambios}: ${productos}. ${devuelto}`;
+}
