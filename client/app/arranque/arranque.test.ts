@@ -170,8 +170,14 @@ test("a session that ended while the page was still opening doesn't stay open wi
   reiniciarRaiz();
   await ingresar(SESION, () => undefined, true, undefined);
   servidor.cuenta = null;
+  const avisos: string[] = [];
+  alertDialogRef.current = { show: (texto) => void avisos.push(texto), confirm: vi.fn() };
+  const dejar = contarEnEspera(() => "1 pedido por enviar");
   vigilarIdentidad("u1")();
+  dejar();
   expect(raiz().sesion.sesion).toBeNull();
+  // He may have been switched off, and nobody else knows of it.
+  expect(avisos).toEqual([expect.stringContaining("Aún tienes 1 pedido por enviar en este teléfono")]);
 });
 
 test("an open session follows the person's new role, on the device too", async () => {

@@ -28,6 +28,9 @@ export function permitirRevocacion(): void {
 export function revocarSesion({ avisar }: { avisar: boolean }): void {
   if (revocada) return;
   revocada = true;
+  const aviso = conLoQueEspera(
+    "La sesión de seguridad no coincide con el usuario activo. Ingresa nuevamente.",
+  );
   cerrarPedidos({ purgar: true }).catch((error: unknown) =>
     console.warn("[LocalFirst] No se pudo purgar la sesión revocada:", error),
   );
@@ -38,11 +41,15 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
   signOutBackend().catch((error: unknown) =>
     console.warn("[Auth] No se pudo limpiar la identidad del servidor desalineada:", error),
   );
-  if (avisar) {
-    showError("SESIÓN VENCIDA", [
-      "La sesión de seguridad no coincide con el usuario activo. Ingresa nuevamente.",
-    ]);
-  }
+  if (avisar) showError("SESIÓN VENCIDA", [aviso]);
+}
+
+/** Who was switched off can't send it any more, and nobody else knows of it. */
+function conLoQueEspera(aviso: string): string {
+  const espera = loQueEspera();
+  return espera
+    ? `${aviso} Aún tienes ${espera} en este teléfono: si no puedes entrar, avisa a la oficina.`
+    : aviso;
 }
 
 /** By the person's own wish: what he has typed is asked for first, and on the road whether he can come back in. */
@@ -79,9 +86,10 @@ export async function cerrarSesion(): Promise<void> {
  * somebody else's by now.
  */
 export function seguirCierreAjeno(): void {
+  const aviso = conLoQueEspera("Tu sesión se cerró. Ingresa nuevamente.");
   deviceStorages()?.session.removeItem(STORED_SESSION_KEY);
   dejarModulo();
-  showWarning("Tu sesión se cerró. Ingresa nuevamente.");
+  showWarning(aviso);
 }
 
 function dejarModulo(): void {
