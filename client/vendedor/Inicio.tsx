@@ -48,8 +48,10 @@ export function Inicio() {
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
   const hayRuta = planeada.length > 0;
   // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
-  const esSugerida = !hayRuta && ruta.estadoRutaActual === "ready" && !porLlegar.clientes;
-  const porSaber = !hayRuta && !esSugerida && ruta.errorRuta === null;
+  const sinRuta = !hayRuta && (ruta.estadoRutaActual === "ready" || ruta.yaSinRuta);
+  const esSugerida = sinRuta && !porLlegar.clientes;
+  const sinConsultar = !hayRuta && !esSugerida && ruta.errorRuta !== null;
+  const porSaber = !hayRuta && !esSugerida && !sinConsultar;
   // Where the network hangs nobody must stand before an empty screen.
   const seDemora = useEsperaVencida(porSaber, 0, PACIENCIA_MS);
   const sugeridas = useMemo(() => {
@@ -79,7 +81,7 @@ export function Inicio() {
   const notaDeRuta = ruta.errorRuta ? (
     <span role="status">Sin actualizar. {reintentar}</span>
   ) : (
-    ruta.rutaActiva?.nombre_ruta
+    (ruta.rutaActiva?.nombre_ruta ?? (esSugerida && "Hoy no tienes una ruta planeada"))
   );
   return (
     <div className={styles.inicio}>
@@ -96,11 +98,6 @@ export function Inicio() {
         </p>
       )}
       {puedeVender && <PedidosEnCurso alAbrir={vender} />}
-      {ruta.errorRuta && !hayRuta && (
-        <p role="status" className={styles.aviso}>
-          No se pudo consultar tu ruta. {reintentar}
-        </p>
-      )}
       {siguiente && puedeVender && (
         <Siguiente
           visita={siguiente}
@@ -109,17 +106,21 @@ export function Inicio() {
         />
       )}
       {/* As high as the next client, who may come in its place: the list below stays where it is. */}
-      {(porSaber || (puedeVender && !siguiente && visitas.length > 0)) && (
+      {(porSaber || sinConsultar || (puedeVender && !siguiente && visitas.length > 0)) && (
         <p role="status" className={styles.esperando}>
-          {porSaber || !resultados
-            ? "Buscando tu siguiente cliente…"
-            : "Ya atendiste a todos los clientes de hoy"}
+          {sinConsultar ? (
+            <span>No se pudo consultar tu ruta. {reintentar}</span>
+          ) : porSaber || !resultados ? (
+            "Buscando tu siguiente cliente…"
+          ) : (
+            "Ya atendiste a todos los clientes de hoy"
+          )}
         </p>
       )}
       {visitas.length > 0 && (
         <ListaDeVisitas
           titulo={esSugerida ? "Visitas sugeridas" : "Ruta del día"}
-          nota={esSugerida ? "Hoy no tienes una ruta planeada" : notaDeRuta}
+          nota={notaDeRuta}
           visitas={visitas}
           alAbrir={alAbrir}
         />

@@ -2,7 +2,7 @@ import { esRegistro } from "#domain/registro";
 import type { RutaConId } from "#domain/rutas/rutaVendedor";
 import { aTexto } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
-import { readScopedJson, removeScopedItemsExcept, writeScopedJson } from "../../data";
+import { readScopedItem, readScopedJson, removeScopedItemsExcept, writeScopedJson } from "../../data";
 
 /** The routes of a seller's day on his device: he sees where he goes before anything has loaded. */
 
@@ -26,6 +26,11 @@ const claveDe = (clase: ClaseDeRuta, { usuarioId, fecha }: Jornada) =>
 export function leerCopia(clase: ClaseDeRuta, jornada: Jornada): RutaConId | null {
   const guardada = readScopedJson(claveDe(clase, jornada));
   return esRegistro(guardada) && aTexto(guardada.id) !== "" ? (guardada as RutaConId) : null;
+}
+
+/** Whether the server has said on that day that there is none. */
+export function sinRutaConocida(jornada: Jornada): boolean {
+  return readScopedItem(claveDe("delDia", jornada)) === "null";
 }
 
 /** Null is kept as well: on that day there is no such route. */

@@ -70,7 +70,11 @@ test("yesterday's phone shows today's route before the network does, and keeps i
   traer("rutas_optimizadas");
   // Both have answered: there is none today.
   expect(sinRed.current).toMatchObject({ estadoRutaActual: "ready", rutaActiva: null, errorRuta: null });
-  expect(abrir().result.current.rutaMostrada).toEqual([]);
+  const otraVez = abrir().result;
+  // He isn't sent elsewhere while his route may still come.
+  expect(otraVez.current).toMatchObject({ rutaMostrada: [], yaSinRuta: false });
+  act(() => feed("rutas").fallar(new Error("Sin conexión.")));
+  expect(otraVez.current).toMatchObject({ errorRuta: "Sin conexión.", yaSinRuta: true });
 });
 
 test("a list that the device stored before the route was planned takes neither the route nor its notice away", () => {

@@ -16,7 +16,7 @@ import {
 } from "#domain/rutas/rutaVendedor";
 import { type Dia, sumarDias } from "#domain/tiempo";
 import { type DocumentRecord, subscribeLocalRoutes } from "../../data";
-import { guardarCopia, type Jornada, leerCopia } from "./copiasRuta";
+import { guardarCopia, type Jornada, leerCopia, sinRutaConocida } from "./copiasRuta";
 
 export type EstadoRuta = "idle" | "loading" | "ready" | "failed";
 
@@ -31,6 +31,8 @@ export interface RutaDiariaVendedor {
   cargandoRuta: boolean;
   estadoRutaActual: EstadoRuta;
   errorRuta: string | null;
+  /** The server can't be asked, but has said today that there is none. */
+  yaSinRuta: boolean;
   estadoRutaAnterior: EstadoRuta;
   claveSolicitudActual: string;
   reintentarRuta: () => void;
@@ -140,6 +142,7 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
     cargandoRuta: activa && !delDia && !repaso && !completo && fallo === null,
     estadoRutaActual: estadoDe(delDia),
     errorRuta: activa ? fallo : null,
+    yaSinRuta: activa && fallo !== null && sinRutaConocida(jornada),
     estadoRutaAnterior: fallo !== null && anterior ? "ready" : estadoDe(anterior),
     claveSolicitudActual: clave,
     reintentarRuta,
