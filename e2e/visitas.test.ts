@@ -139,7 +139,16 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await mera.getByRole("dialog", { name: /Tienda El Ocobo/ }).waitFor();
   await mera.keyboard.press("Escape");
   await boton(mera, "Completar la visita a Tienda El Ocobo").click();
+  // Without signal she can't send it, and the phone closes the page before there is one.
   await mera.getByLabel(/^Qué hiciste/).fill("Quedó montada la oferta");
+  await mera.context().setOffline(true);
+  await boton(mera, "Completar").last().click();
+  await responder(mera, /No hay conexión/, "Entendido");
+  await mera.context().setOffline(false);
+  await mera.reload();
+  await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  await boton(mera, "Completar la visita a Tienda El Ocobo").click();
+  expect(await mera.getByLabel(/^Qué hiciste/).inputValue()).toBe("Quedó montada la oferta");
   const foto = await fotoDeTelefono(mera);
   await mera.getByLabel("Foto").setInputFiles({ name: "IMG_0001.jpg", mimeType: "image/jpeg", buffer: foto });
   await boton(mera, "Completar").last().click();

@@ -5,6 +5,7 @@ import { CampoArea } from "../../ui/fields/CampoArea";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { CampoFoto } from "../../visitas/CampoFoto";
+import { guardarInforme, leerInforme } from "./informes";
 
 interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
   visita: Visita;
@@ -15,20 +16,28 @@ interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
 
 /** What was found and done at the client's. It also stands in his log. */
 export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerrar }: Props) {
-  const [comentario, setComentario] = useState(escrito);
+  const corrige = escrito !== "";
+  const [comentario, setComentario] = useState(() => escrito || leerInforme(visita.id));
   const [foto, setFoto] = useState<File>();
   const [faltaFoto, setFaltaFoto] = useState(false);
-  useUnsavedWork((comentario !== escrito && comentario) || foto);
-  const completar = (imagen?: File) =>
-    onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", {
+  useUnsavedWork((corrige && comentario !== escrito && comentario) || foto);
+  function escribir(texto: string) {
+    setComentario(texto);
+    if (!corrige) guardarInforme(visita.id, texto);
+  }
+  async function completar(imagen?: File) {
+    const hecho = await onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", {
       imagen,
       alFaltarFoto: () => setFaltaFoto(true),
     });
+    if (hecho) guardarInforme(visita.id, "");
+    return hecho;
+  }
   return (
     <DialogoFormulario
-      titulo={escrito ? "Corregir informe" : "Completar visita"}
+      titulo={corrige ? "Corregir informe" : "Completar visita"}
       subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
-      texto={escrito ? "Guardar" : "Completar"}
+      texto={corrige ? "Guardar" : "Completar"}
       listo={comentario.trim() !== ""}
       guardar={() => completar(foto)}
       alternativa={
@@ -40,8 +49,9 @@ export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerra
         etiqueta="Qué hiciste *"
         rows={4}
         maxLength={1000}
+        nota={!corrige && "Queda en este dispositivo hasta que la completes."}
         value={comentario}
-        onValueChange={setComentario}
+        onValueChange={escribir}
       />
       <CampoFoto foto={foto} onValueChange={setFoto} />
     </DialogoFormulario>

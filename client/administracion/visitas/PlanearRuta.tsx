@@ -71,8 +71,10 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas,
   };
   const agregar = (otros: readonly ClienteConId[]) => {
     const todos = [...new Set([...ids, ...otros.map(({ id }) => id)])];
-    if (todos.length > MAX_CLIENTES_PLAN) showWarning(`Una ruta lleva máximo ${MAX_CLIENTES_PLAN} clientes.`);
-    else cambiar(todos);
+    if (todos.length <= MAX_CLIENTES_PLAN) return cambiar(todos);
+    showWarning(
+      `Un día lleva máximo ${MAX_CLIENTES_PLAN} clientes, y con estos serían ${todos.length}. Agrégalos uno a uno, o repártelos antes en rutas más cortas: cada cliente tiene la suya en su ficha.`,
+    );
   };
   const mover = (desde: number, hasta: number) => {
     const otros = ids.filter((_, lugar) => lugar !== desde);
