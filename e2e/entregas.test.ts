@@ -345,3 +345,36 @@ async function loQueTardaEnAbrir(page: Page): Promise<number> {
   }
   return Math.min(...tiempos);
 }
+
+/** Amounts of which somebody reads only a part, or a part on each of two lines. */
+function importesCortados(): string[] {
+  const cortados: string[] = [];
+  const textos = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let texto = textos.nextNode(); texto; texto = textos.nextNode()) {
+    const lugar = texto.parentElement;
+    if (!lugar?.checkVisibility() || !texto.textContent?.startsWith("$")) continue;
+    const trazo = document.createRange();
+    trazo.selectNodeContents(texto);
+    const cabe = getComputedStyle(lugar).display === "inline" || lugar.scrollWidth <= lugar.clientWidth;
+    if (!cabe || trazo.getClientRects().length > 1) cortados.push(texto.textContent);
+  }
+  return cortados;
+}
+
+test("also on the smallest phone every amount of a heavy route can be read whole", async () => {
+  await abrirDia();
+  await empresa.despachar([await empresa.facturar(clienteId(0), [["ACE-900", 1000]])]);
+  telefono = await tomarTelefono(browser, empresa);
+  const { page } = telefono;
+  await page.setViewportSize({ width: 360, height: 640 });
+  const enteros = async () => {
+    await page.getByText("118.500.000").filter({ visible: true }).first().waitFor();
+    expect(await page.evaluate(importesCortados)).toEqual([]);
+  };
+  await enteros();
+  await iniciarRuta(page);
+  await enteros();
+  await tarjeta(page, "El Vergel").getByRole("button", { name: "Entregar" }).click();
+  await page.getByText("Total a cobrar").waitFor();
+  await enteros();
+});
