@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../../auth";
@@ -39,6 +39,7 @@ const onSave = vi.fn<ClientesViewProps["onSave"]>();
 const onClose = vi.fn();
 
 beforeEach(() => {
+  sessionStorage.clear();
   vi.resetAllMocks();
   alertDialogRef.current = { show: avisos, confirm: vi.fn() };
 });
@@ -114,6 +115,24 @@ test("a save whose answer was lost is repeated as the same request; another form
   expect(repetido).toEqual(primero);
   expect(cambiado?.requestId).not.toBe(primero?.requestId);
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("a new client who is half written outlives the page, not the way out of his form", async () => {
+  const { container } = render(vista({}));
+  escribir(/^Nombre/, "Marleny Ñustes");
+  // The page goes without a word to anybody.
+  const guardado = { ...sessionStorage };
+  const entradas = () => Object.entries(guardado).filter(([clave]) => clave.includes("cliente_empezado"));
+  expect(entradas()).toHaveLength(1);
+  cleanup();
+  expect(container.childElementCount).toBe(0);
+  render(vista({}));
+  expect(campo(/^Nombre/).value).toBe("");
+  cleanup();
+
+  for (const [clave, valor] of entradas()) sessionStorage.setItem(clave, valor);
+  render(vista({}));
+  expect(campo(/^Nombre/).value).toBe("Marleny Ñustes");
 });
 
 test("two quick presses save once", async () => {

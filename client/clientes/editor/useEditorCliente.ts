@@ -24,6 +24,12 @@ import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
 import { textoDeChoque } from "./choques";
+import {
+  type ClienteEmpezado,
+  guardarClienteEmpezado,
+  leerClienteEmpezado,
+  olvidarClienteEmpezado,
+} from "./clienteEmpezado";
 import type { ModoEditor } from "./encabezado";
 import { ubicarPorDireccion } from "./ubicarPorDireccion";
 
@@ -44,11 +50,17 @@ const SIN_TOCAR: Estado = { cambios: {}, previos: {}, convirtiendo: false, falta
 export function useEditorCliente(props: ClientesViewProps, registro: FormularioCliente | null) {
   const { isEditing = false, formMode = "FULL", clientes = [] } = props;
   const { listasDePrecios = SIN_OPCIONES, segmentos = SIN_OPCIONES, formasDePago = SIN_OPCIONES } = props;
-  const [estado, setEstado] = useState(SIN_TOCAR);
+  // Whoever brings a name along has begun another client.
+  const [empezado] = useState(() =>
+    isEditing && !registro && !props.clientId && formMode === "FULL" && !props.initialName
+      ? (leerClienteEmpezado<Envio>() ?? NADIE)
+      : null,
+  );
+  const [estado, setEstado] = useState({ ...SIN_TOCAR, cambios: empezado?.cambios ?? {} });
   const [guardando, setGuardando] = useState(false);
   const enCurso = useRef(false);
   const [rechazado, setRechazado] = useState(false);
-  const [enviados, setEnviados] = useState<readonly Envio[]>([]);
+  const [enviados, setEnviados] = useState<readonly Envio[]>(empezado?.enviados ?? []);
   const estrecha = useViewportBelow();
 
   const { cambios, previos, convirtiendo, faltan } = estado;
@@ -71,6 +83,11 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const escribio = Object.entries(cambios).some(([campo, valor]) => Reflect.get(base, campo) !== valor);
   const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
   const leaveSaved = useLeaveSaved();
+  useEffect(() => {
+    if (empezado) guardarClienteEmpezado({ cambios, enviados });
+  }, [empezado, cambios, enviados]);
+  // A page that is closed doesn't come here: only who leaves the form.
+  useEffect(() => (empezado ? olvidarClienteEmpezado : undefined), [empezado]);
 
   /** Says what stands there now, and goes on from there: the next save decides. */
   function decirChoques() {
@@ -233,6 +250,7 @@ interface Envio {
 }
 
 const SIN_OPCIONES: readonly [] = [];
+const NADIE: ClienteEmpezado<Envio> = { cambios: {}, enviados: [] };
 const MISMO_PUNTO =
   "¿Sigue en el mismo punto del mapa? Si se mudó, cancela y busca el punto nuevo con «Abrir Maps».";
 
