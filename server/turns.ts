@@ -5,10 +5,14 @@ export interface Turn {
   hasBegun(): boolean;
   /** Gives the turn on to his next one, or leaves the line. Ending it twice does no harm. */
   end(): void;
+  /** The same after a pause, which begins when those of his other turns are over. */
+  endAfter(pauseMs: number): void;
 }
 
 interface Line {
   atWork: number;
+  /** When the last of his pauses is over. */
+  pausesUntil: number;
   waiting: Set<() => void>;
 }
 
@@ -33,7 +37,7 @@ export class Turns {
 
   /** For work that may no longer be wanted when its turn comes, or that ends elsewhere. */
   ask(person: string): Turn {
-    const line = this.#lines.get(person) ?? { atWork: 0, waiting: new Set() };
+    const line = this.#lines.get(person) ?? { atWork: 0, pausesUntil: 0, waiting: new Set() };
     this.#lines.set(person, line);
     let state: "waiting" | "at work" | "over" = "waiting";
     const { promise, resolve } = deferred();
@@ -45,13 +49,20 @@ export class Turns {
     };
     if (line.atWork < this.#most) begin();
     else line.waiting.add(begin);
+    const end = () => {
+      line.waiting.delete(begin);
+      if (state === "at work") this.#leave(person, line);
+      state = "over";
+    };
     return {
       begins: promise,
       hasBegun: () => state !== "waiting",
-      end: () => {
-        line.waiting.delete(begin);
-        if (state === "at work") this.#leave(person, line);
-        state = "over";
+      end,
+      endAfter(pauseMs) {
+        if (pauseMs === 0) return end();
+        const now = performance.now();
+        line.pausesUntil = Math.max(now, line.pausesUntil) + pauseMs;
+        setTimeout(end, line.pausesUntil - now);
       },
     };
   }

@@ -15,6 +15,15 @@ beforeAll(async () => {
   const direccion = "x".repeat(15_000);
   await server.host().store.commit(async (tx) => {
     for (let number = 0; number < 1000; number += 1) tx.set("clientes", `C${number}`, { direccion });
+    const items = Array.from({ length: 20 }, (_, line) => ({
+      sku: `SKU${line}`,
+      precio: 4200,
+      unidades: 1,
+      subtotal: 4200,
+    }));
+    for (let number = 0; number < 1000; number += 1) {
+      tx.set("pedidos", `P${number}`, { clienteId: "C1", estado: "ENTREGADO", total: 84_000, items });
+    }
   });
 });
 afterAll(() => server.stop());
@@ -49,6 +58,21 @@ test.each<[string, (person: Person) => Promise<unknown>]>([
   // Some are done before he has come through the door; without turns all 300 are.
   expect(done).toBeLessThan(250);
   await Promise.all(all);
+});
+
+test.each<[string, (person: Person) => Promise<unknown>]>([
+  ["lists", ({ token }) => server.ask("query", { collection: "clientes" }, token)],
+  [
+    "functions that read a lot",
+    ({ token }) =>
+      server.ask("call", { name: "consultarComprasCliente", payload: { clienteId: "C1" } }, token),
+  ],
+])("one who asks for long %s leaves the server most of its time", async (_title, ask) => {
+  await ask(greedy);
+  const before = performance.eventLoopUtilization();
+  await Promise.all(Array.from({ length: 8 }, () => ask(greedy)));
+  // What he asks for takes all of the time that he doesn't pause.
+  expect(performance.eventLoopUtilization(before).utilization).toBeLessThan(0.75);
 });
 
 test("who doesn't take his answers gets no more of them, and others do", async () => {

@@ -1,5 +1,6 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
+import { Refusal } from "../refusal";
 import { pauseAfter, Turns } from "../turns";
 import { countUnread, leavesUnread } from "./unread";
 
@@ -13,7 +14,7 @@ export async function readInTurn<Result>(
   person: string,
   answer: ServerResponse,
   read: () => Promise<Result>,
-  documentsIn: (result: Result) => number = () => 1,
+  documentsIn: (result: Result) => number,
 ): Promise<Result> {
   const turn = reading.ask(person);
   const leave = () => {
@@ -23,21 +24,23 @@ export async function readInTurn<Result>(
   if (answer.closed) leave();
   else answer.once("close", leave);
   await turn.begins;
-  let pause = 0;
+  let began = performance.now();
+  let documents = 0;
   try {
     while (leavesUnread(person) && !answer.closed) await wait(LOOK_AGAIN_MS);
-    const began = performance.now();
+    began = performance.now();
     const result = await read();
-    pause = pauseAfter(documentsIn(result), performance.now() - began);
-    if (!answer.closed)
-      answer.once(
-        "close",
-        countUnread(person, () => answer.writableLength),
-      );
+    documents = documentsIn(result);
+    // Only now is it known of who hung up before he was let in. To write his answer out would take longest of all.
+    if (answer.closed) throw new Refusal("cancelled", "Nadie espera ya esta respuesta.");
+    answer.once(
+      "close",
+      countUnread(person, () => answer.writableLength),
+    );
     return result;
   } finally {
-    if (pause > 0) setTimeout(turn.end, pause);
-    else turn.end();
+    // By the next round his answer is written out, which takes as long again.
+    setImmediate(() => turn.endAfter(pauseAfter(documents, performance.now() - began)));
   }
 }
 

@@ -43,7 +43,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const path = readPath(request);
     const { key } = request.query;
     const inTurn = <Result>(caller: Caller, read: () => Promise<Result>) =>
-      readInTurn(lineOf(host, caller, request.ip ?? ""), reply.raw, read);
+      readInTurn(lineOf(host, caller, request.ip ?? ""), reply.raw, read, () => 1);
     if (typeof key === "string") {
       const picture = await inTurn(NOBODY, () => host.uploads.read(path, key));
       return sendPicture(picture, reply);

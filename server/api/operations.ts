@@ -3,6 +3,7 @@ import { decodeFields, encodeFields } from "#domain/documents";
 import type { Operation, Operations } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
 import { readBounded } from "../documents/mostDocuments";
+import { countingReadings } from "../documents/passOn";
 import { callFunction, onlyReads } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
 import type { Caller } from "../identity/readCaller";
@@ -58,9 +59,8 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   async query(query, request) {
     const { host, caller } = request;
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
-    const found = await readInTurn(personOf(request), request.answer, () =>
-      readBounded(query, host.queryRaw, (documents) => documents),
-    );
+    const read = () => readBounded(query, host.queryRaw, (documents) => documents);
+    const found = await readInTurn(personOf(request), request.answer, read, ({ length }) => length);
     if (test)
       requireVisible(
         caller,
@@ -76,7 +76,7 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     // A number can't be looked through for what the caller may not see.
     if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
     const count = () => host.store.count(collection, filters);
-    return { count: await readInTurn(personOf(request), request.answer, count) };
+    return { count: await readInTurn(personOf(request), request.answer, count, () => 1) };
   },
 
   write: (sent, request) =>
@@ -84,12 +84,13 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
 
   async call({ name, payload }, request) {
     const { host, caller, answer } = request;
-    const { store, settings } = host;
+    const { store, documentsRead } = countingReadings(host.store);
+    const { settings } = host;
     const call = () => callFunction({ store, settings, functions: serverFunctions }, caller, name, payload);
     const called = serverFunctions.get(name);
     const value =
       called && onlyReads(called, payload)
-        ? await readInTurn(personOf(request), answer, call)
+        ? await readInTurn(personOf(request), answer, call, documentsRead)
         : await writeInTurn(personOf(request), call);
     return { value };
   },

@@ -1,4 +1,5 @@
-import type { Reader, Transaction } from "./transaction";
+import type { Statement } from "./figures";
+import type { DocumentStore, Reader, Transaction } from "./transaction";
 
 /** What a store or a transaction can read, as a plain object. */
 export function readingsOf(reader: Reader): Reader {
@@ -23,5 +24,29 @@ export function passOn(tx: Transaction): Transaction {
     merge: (collection, id, data) => tx.merge(collection, id, data),
     update: (collection, id, data) => tx.update(collection, id, data),
     delete: (collection, id) => tx.delete(collection, id),
+  };
+}
+
+/** The same store, and how many documents and figures have been read through it outside of transactions. */
+export function countingReadings(store: DocumentStore): {
+  store: DocumentStore;
+  documentsRead: () => number;
+} {
+  let read = 0;
+  const count = async <Found>(reading: Promise<Found>, size: (found: Found) => number): Promise<Found> => {
+    const found = await reading;
+    read += size(found);
+    return found;
+  };
+  return {
+    documentsRead: () => read,
+    store: {
+      ...readingsOf(store),
+      project: store.project,
+      getMany: (collection, ids) => count(store.getMany(collection, ids), ({ size }) => size),
+      query: (query) => count(store.query(query), ({ length }) => length),
+      figures: <Row>(statement: Statement) => count(store.figures<Row>(statement), ({ length }) => length),
+      commit: (work, needs) => store.commit(work, needs),
+    },
   };
 }
