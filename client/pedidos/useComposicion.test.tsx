@@ -24,6 +24,7 @@ const CATALOGO = [
   { sku: "ARROZ", nombre: "Arroz", validar_stock: true, stock_disponible: 50 },
   // All but two of it lies elsewhere.
   { sku: "CAFE", nombre: "Café", validar_stock: true, stock_disponible: 40, stock_bodegas: { norte: 38 } },
+  { sku: "JABON", nombre: "Jabón", validar_stock: true, stock_disponible: 0 },
 ].map((producto) => ({ ...producto, activo: true, precios: { General: 2_000, Mayorista: 1_500 } }));
 const COMBO: OfertaDePedido = {
   id: "desayuno",
@@ -44,7 +45,7 @@ const cliente = (codigo: string, lista_precios: string): Cliente => ({
   lista_precios,
 });
 
-function componer(lineas: readonly LineaPedido[]) {
+function componer(lineas: readonly LineaPedido[], ofertas: readonly OfertaDePedido[] = [COMBO]) {
   const alCambiar = vi.fn<(nuevas: readonly LineaPedido[]) => void>();
   const { result } = renderHook(
     () =>
@@ -54,7 +55,7 @@ function componer(lineas: readonly LineaPedido[]) {
         alCambiar,
         cliente: cliente("C1", "l1"),
         catalogo: CATALOGO,
-        ofertas: [COMBO],
+        ofertas,
         listasDePrecios: LISTAS,
         empaques: [],
       }),
@@ -80,8 +81,25 @@ test("a combo whose goods lie in another warehouse can't be chosen, and says of 
   expect(conUno).toMatchObject([{ sku: "COMBO-desayuno", unidades: 1 }]);
   expect(componer(conUno).composicion.evaluarDisponibilidadOferta(COMBO)).toEqual({
     disponible: false,
-    mensaje: 'No alcanza "Café" en la bodega de los pedidos.',
+    mensaje: 'Stock insuficiente para "Café". Disponible: 2.',
   });
+});
+
+test.each([
+  ["JABON", 'Stock insuficiente para "Jabón". Disponible: 0.'],
+  ["ARROZ", undefined],
+])("an offer that gives %s is refused before the order is sent, if at all", (sku_bonificado, mensaje) => {
+  const docena = {
+    id: "docena",
+    nombre: "Docena",
+    activo: true,
+    estrategia_id: "DOCENA_13",
+    beneficio: { sku_lider: "ARROZ", sku_bonificado, cada_unidades: 12, bonificacion_cantidad: 1 },
+  };
+  const doce = { sku: "ARROZ", nombre: "Arroz", precio: 2_000, unidades: 12, subtotal: 24_000 };
+  expect(componer([doce], [docena]).composicion.evaluarDisponibilidadOferta(docena)).toEqual(
+    mensaje ? { disponible: false, mensaje } : { disponible: true },
+  );
 });
 
 test("a combo that another client's list has no price for doesn't leave the order without a word", () => {

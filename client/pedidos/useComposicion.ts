@@ -18,10 +18,11 @@ import {
   repreciar,
   totalDeLineas,
 } from "#domain/pedidos/composicion";
-import { loQueFaltaDeCombo } from "#domain/pedidos/existenciasDeCombo";
+import { motivoParaNoDar } from "#domain/pedidos/existenciasDeOferta";
 import { momentoDeVenta } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
+import { claveSku } from "#domain/productos/producto";
 import { listaDePrecios } from "#domain/punto-venta/precioVenta";
 import type { Dia } from "#domain/tiempo";
 import { usePermissions } from "../auth";
@@ -97,6 +98,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   const acuerdo = useMemo(() => original && acuerdoDe(original, ofertas), [original, ofertas]);
   const listas = useMemo(() => listasDePrecios.map(({ nombre }) => nombre), [listasDePrecios]);
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
+  const porClave = useMemo(() => new Map(catalogo.map((uno) => [claveSku(uno.sku), uno])), [catalogo]);
 
   const delDia = useMemo(() => ofertasDelDia(ofertas, dia), [ofertas, dia]);
   const ofrecidas = useMemo(() => conLasPuestas(delDia, ofertas, lineas), [delDia, ofertas, lineas]);
@@ -157,12 +159,11 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     () => (oferta: OfertaDePedido) => {
       const intento = probarOferta(lineas, oferta.id, actual);
       if ("lineas" in intento) {
-        const falta = loQueFaltaDeCombo(intento.lineas, oferta.id, {
+        const mensaje = motivoParaNoDar(intento.lineas, oferta.id, {
           guardadas: actual.acuerdo?.lineas ?? [],
-          producto: actual.producto,
+          producto: (sku) => porClave.get(sku),
         });
-        if (!falta) return { disponible: true };
-        return { disponible: false, mensaje: `No alcanza "${falta.nombre}" en la bodega de los pedidos.` };
+        return mensaje ? { disponible: false, mensaje } : { disponible: true };
       }
       if (dependeDeCompras(oferta) && !compras) {
         return { disponible: false, mensaje: preguntando ? "Revisando las compras del cliente…" : SIN_SENAL };
@@ -172,7 +173,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const mensaje = otra && `No se combina con "${nombre}".`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
-    [lineas, actual, ofertas, compras, preguntando],
+    [lineas, actual, ofertas, compras, preguntando, porClave],
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0 && cerradoEn === 0)

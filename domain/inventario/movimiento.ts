@@ -39,15 +39,19 @@ export function moverStock(
   return { stock, existencia: getWarehouseStock({ ...producto, ...stock }, bodegaId) };
 }
 
+/** Refuses to take more of a product than there is. */
+export function exigirExistencias(producto: Producto, movimiento: MovimientoStock): void {
+  const motivo = motivoSinExistencias(producto, movimiento);
+  if (motivo) throw new RuleFailure(motivo);
+}
+
 /**
- * Refuses to take more of a product than the warehouse holds, where its stock is watched. Goods that come back are
- * never refused, however low the stock is.
+ * Why no more of a product can be taken than the warehouse holds, where its stock is watched; empty where it can. Goods
+ * that come back are never refused, however low the stock is.
  */
-export function exigirExistencias(producto: Producto, { bodegaId, unidades }: MovimientoStock): void {
-  if (!vigilaExistencias(producto) || unidades >= 0) return;
+export function motivoSinExistencias(producto: Producto, { bodegaId, unidades }: MovimientoStock): string {
+  if (!vigilaExistencias(producto) || unidades >= 0) return "";
   const disponible = getWarehouseStock(producto, bodegaId);
-  if (redondearUnidades(disponible + unidades) >= 0) return;
-  throw new RuleFailure(
-    `Stock insuficiente para "${producto.nombre || producto.sku || ""}". Disponible: ${Math.max(0, disponible)}.`,
-  );
+  if (redondearUnidades(disponible + unidades) >= 0) return "";
+  return `Stock insuficiente para "${producto.nombre || producto.sku || ""}". Disponible: ${Math.max(0, disponible)}.`;
 }

@@ -1,5 +1,4 @@
 import { cents, enCentavos } from "../dinero";
-import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { enCifras } from "../numero";
 import type { ContextoOferta } from "../ofertas/contexto";
 import { descuentoManual, ofertasDeLinea } from "../ofertas/lineaOferta";
@@ -8,6 +7,7 @@ import type { EstrategiaComercial, OfertaAcordada } from "../ofertas/registros";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { type Acuerdo, Acuerdos, acuerdoDe, empaqueDe, emparejar } from "./acuerdo";
+import { conBodega } from "./bodegaDePremio";
 import { esEmpaqueObsequio, esKit, isGiftLine } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
@@ -246,7 +246,7 @@ function preciarConOfertas(
     );
     const [suya] = posicion < 0 ? [] : porRepartir.splice(posicion, 1);
     if (!suya) throw new RuleFailure(OFERTA_NO_VIGENTE);
-    return { linea: conBodega({ ...suya.hecha, sku: linea.sku }, acuerdo), contada: suya.contada };
+    return { linea: conBodega({ ...suya.hecha, sku: linea.sku }, acuerdo.lineas), contada: suya.contada };
   });
   if (porRepartir.length > 0) throw new RuleFailure(OFERTA_NO_VIGENTE);
   return comoQuedan(
@@ -254,25 +254,6 @@ function preciarConOfertas(
     parejas,
     preciadas.map(({ contada }) => contada),
   );
-}
-
-/**
- * A prize leaves the warehouse that its offer names. One that the order had already stays with that which it has left,
- * whatever the offer says by now.
- */
-function conBodega(linea: LineaPedido, { lineas }: Acuerdo): LineaPedido {
-  const { premio_pasaporte, micro_exhibidor, blindaje_aplicado, oferta_aplicada_id: oferta } = linea;
-  const premio = premio_pasaporte ?? micro_exhibidor ?? blindaje_aplicado;
-  // The mark alone says little: it also stands on what is sold at a discount.
-  if (!premio || linea.esBonificacion !== true) return linea;
-  const tenia = lineas.find(
-    (una) =>
-      una.esBonificacion === true &&
-      una.oferta_aplicada_id === oferta &&
-      claveSku(una.sku) === claveSku(linea.sku),
-  );
-  const bodegaId = tenia ? tenia.bodegaSalida : premio.bodegaId;
-  return bodegaId && bodegaId !== BODEGA_PRINCIPAL ? { ...linea, bodegaSalida: bodegaId } : linea;
 }
 
 function esRegaladaOConjunto(linea: LineaPedido): boolean {
