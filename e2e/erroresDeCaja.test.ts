@@ -102,6 +102,7 @@ test("a base, a count and a sale that were entered wrongly are put right at the 
   await supervisora.getByLabel("Motivo").fill("Un cero de más");
   await boton(supervisora, "Solicitar nuevo conteo").last().click();
   await leer(supervisora, "Revisión registrada. El cajero puede realizar un nuevo conteo.");
+  await supervisora.getByText("Anulado", { exact: true }).waitFor();
   expect(await tienda.saldoDe("1105")).toBe(0);
   await abrirOperacion(supervisora, "Arqueo y cierre");
   await contar(supervisora, "50.000", "Falta el pan de molde");

@@ -23,6 +23,11 @@ test("where every means was verified, the cash stands in the table alone", () =>
   expect(impreso).toContain("Caja &lt;1&gt; &amp; 2");
 });
 
+test("a count that was taken back says so, also when it is printed again", () => {
+  expect(texto(buildCashClosingReportHtml({ contado: 500_000, anulado: true }))).toContain("ARQUEO ANULADO");
+  expect(texto(buildCashClosingReportHtml({ contado: 50_000 }))).not.toContain("ANULADO");
+});
+
 test("notes and coins of which there were none have no row", () => {
   const conteoCierre = [
     { valor: 50_000, cantidad: 2 },

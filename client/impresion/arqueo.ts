@@ -3,23 +3,27 @@ import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import {
   type ConteoDenominacion,
   type CuadresCierre,
+  type MovimientoCaja,
   type RegistroCierre,
   sumarConteo,
 } from "#domain/punto-venta/turno";
 import { escribirDocumento } from "./documento";
 import { type Hueco, html, type Markup } from "./html";
 
+type CierreImpreso = RegistroCierre & Partial<Pick<MovimientoCaja, "fecha" | "anulado">>;
+
 /** What a shift took in, what was counted and where the cash went. What the record doesn't tell is left out. */
-export function buildCashClosingReportHtml(registro: RegistroCierre & { fecha?: string }): string {
+export function buildCashClosingReportHtml(registro: CierreImpreso): string {
   return escribirDocumento({ titulo: "Arqueo de caja", estilos: ESTILOS, cuerpo: cuerpo(registro) });
 }
 
-function cuerpo(registro: RegistroCierre & { fecha?: string }): Markup {
-  const { cajaNombre, usuarioNombre, openedAt, closedAt, fecha, closedByNombre } = registro;
+function cuerpo(registro: CierreImpreso): Markup {
+  const { cajaNombre, usuarioNombre, openedAt, closedAt, fecha, closedByNombre, anulado } = registro;
   const { base, totalVentas, totalDevoluciones, ingresos, retiros, esperado, contado, diferencia } = registro;
   const { cuadres, conteoApertura, conteoCierre, entrega, recepcion, revisionCierre, observacion } = registro;
   return html`<main class="arqueo">
 <h1>Arqueo y cierre de caja</h1>
+${anulado && html`<p><b>ARQUEO ANULADO: EL TURNO SE CONTÓ DE NUEVO</b></p>`}
 ${parrafo([
   cajaNombre || "Punto de venta",
   `Cajero: ${usuarioNombre ?? ""}`,

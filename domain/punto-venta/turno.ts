@@ -143,6 +143,8 @@ export type MovimientoCaja = RegistroCierre & {
   motivo?: string;
   /** Of a return: the cash that had never come in, and that nobody gave back. */
   efectivoAusente?: number;
+  /** Of a close: the shift was opened again, to be counted anew. */
+  anulado?: boolean;
   /** Of a review: the close that it has taken back. */
   cierreAnulado?: string;
 };

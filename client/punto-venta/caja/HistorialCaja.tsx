@@ -120,6 +120,7 @@ function Acciones({ movimiento, devuelta, esUltimoCierre }: PropsMovimiento) {
     return (
       <span className={joinClasses(styles.acciones, seRepite && styles.largas)}>
         <BotonAccion onClick={imprimir}>Arqueo</BotonAccion>
+        {movimiento.anulado && <span className={styles.insignia}>Anulado</span>}
         {seRepite && (
           <BotonAccion
             disabled={bloqueada}

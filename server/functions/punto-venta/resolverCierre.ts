@@ -89,6 +89,7 @@ async function reabrirUltimo(
     collection: "tesoreria_movimientos",
     filters: [{ field: "documentoId", operator: "==", value: cierre.id }],
   });
+  call.update("pos_movimientos", cierre.id, { anulado: true });
   const sinCierre = { ...caja, sesionActual: turnoId, basePendiente: null, relevoPendiente: null };
   const abierto = { ...turnoSinCierre(turno), revisionCierre };
   return reabrir(

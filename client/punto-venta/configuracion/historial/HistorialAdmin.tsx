@@ -86,7 +86,7 @@ export function HistorialAdmin() {
           onChange={(tipo) => filtrar({ tipo })}
         />
       ),
-      celda: ({ tipo }) => etiquetasMovimientoPos[tipo],
+      celda: ({ tipo, anulado }) => `${etiquetasMovimientoPos[tipo]}${anulado ? " anulado" : ""}`,
     },
     {
       titulo: "Documento / detalle",
