@@ -4,7 +4,9 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Json } from "#domain/documents";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { efectivoEsperado, type SesionCaja } from "#domain/punto-venta/turno";
+import { DIA_MS, diaEnBogota } from "#domain/tiempo";
 import { DERECHOS_DE_CAJERO } from "../server/testing/mostrador";
+import { moveServerClock } from "../server/testing/moveServerClock";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
@@ -417,4 +419,41 @@ test("whoever takes a customer's money hears at once what stands in its way, and
   await tienda.llamar(tienda.admin, "operarPuntoVenta", cierre);
   await aviso("El turno de esta caja se cerró.").waitFor();
   expect(await boton(page, /^Confirmar cobro/).isDisabled()).toBe(true);
+});
+
+test("an offer that ends while a customer looks for his money is still his, and nobody's after him", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
+  await page.keyboard.press("Escape");
+  await boton(page, "Vaciar venta").click();
+  await abrirCaja(page);
+  const hoy = diaEnBogota(Date.now());
+  const oferta = { nombre: "Solo hoy", clase: "DESCUENTO", skus: ["LEC-1L"], porcentaje: 50 };
+  const operar = (solicitud: object) =>
+    tienda.llamar(tienda.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
+  await operar({
+    accion: "GUARDAR_OFERTA_POS",
+    ...ofertaPosNueva(Date.now()),
+    ...oferta,
+    fecha_inicio: hoy,
+    fecha_fin: hoy,
+  });
+  await escanear(page, "7702005");
+  await ofrecer(page, "Solo hoy");
+  const mitad = (await totalDeVenta(page)).toLocaleString("es-CO");
+  await boton(page, "Cobrar venta").click();
+  const confirmar = page.getByRole("button", { name: `Confirmar cobro · $ ${mitad},00` });
+  await confirmar.waitFor();
+  moveServerClock(DIA_MS);
+  try {
+    const sabeLaHora = page.waitForResponse((una) => una.request().postData()?.includes("ESTADO") === true);
+    const ingreso = { tipo: "INGRESO", importe: 1_000, motivo: "Monedas", contrapartida: "1110" };
+    await operar({ accion: "MOVIMIENTO", cajaId: tienda.cajaId, ...ingreso });
+    await sabeLaHora;
+    await confirmar.click();
+    await leer(page, "Venta confirmada");
+    const ofertas = page.getByRole("group", { name: "Ofertas exclusivas del POS" });
+    await ofertas.getByText("Solo hoy").waitFor({ state: "detached" });
+  } finally {
+    moveServerClock(0);
+  }
 });

@@ -64,7 +64,7 @@ interface EscriturasPuntoVenta {
     /** The account that the cash comes from or goes to. */
     contrapartida: string;
   }>;
-  /** `acordadaMs`: when it was paid, by the server's clock. It may arrive much later. */
+  /** `acordadaMs`: when the customer was told what it costs, by the server's clock. It may arrive much later. */
   VENDER: Escritura<VentaEnviada & { acordadaMs?: number }, { pedidoId: string; numeroFactura: string }>;
   DEVOLVER: Escritura<{
     cajaId: string;

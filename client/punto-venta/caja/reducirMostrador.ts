@@ -86,7 +86,8 @@ export function reducirMostrador(estado: EstadoMostrador, evento: EventoMostrado
     case "conexionCambiada":
       return { ...estado, enLinea: evento.enLinea };
     case "horaLlegada":
-      return { ...estado, relojVenta: evento.ahora };
+      // What the customer was told holds while he looks for his money, also when an offer ends meanwhile.
+      return estado.operacion?.tipo === "PAGAR" ? estado : { ...estado, relojVenta: evento.ahora };
     case "reintentoPedido":
       return { ...estado, reintentos: estado.reintentos + 1 };
     case "reintentoMetasPedido":

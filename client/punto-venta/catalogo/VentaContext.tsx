@@ -105,16 +105,17 @@ const ESPERA_MINIMA_MS = 100;
 function useRelojDeOfertas(ofertas: readonly OfertaPos[] | undefined): void {
   const { despachar } = usePos().mostrador;
   const reloj = useMostrador(({ relojVenta }) => relojVenta);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each firing winds the next one
+  const pagando = useMostrador(({ operacion }) => operacion?.tipo === "PAGAR");
   useEffect(() => {
-    const ahora = serverNow();
-    const espera = proximoCambioDeOfertas(ofertas ?? [], ahora) - ahora + MARGEN_MS;
+    if (pagando) return;
+    // From where the clock stands: an hour may have come while somebody paid.
+    const espera = proximoCambioDeOfertas(ofertas ?? [], reloj) - serverNow() + MARGEN_MS;
     const aviso = setTimeout(
       () => despachar({ tipo: "horaLlegada", ahora: serverNow() }),
       Math.max(ESPERA_MINIMA_MS, espera),
     );
     return () => clearTimeout(aviso);
-  }, [ofertas, reloj, despachar]);
+  }, [ofertas, reloj, pagando, despachar]);
 }
 
 function ProveedorValorada({ children }: { children: ReactNode }) {
@@ -123,7 +124,6 @@ function ProveedorValorada({ children }: { children: ReactNode }) {
   const ofertasElegidas = useMostrador(({ venta }) => venta.ofertas);
   const unidadesDeCombo = useMostrador(({ venta }) => venta.unidadesDeCombo);
   const reloj = useMostrador(({ relojVenta }) => relojVenta);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the clock tells that an hour has come
   const valorada = useMemo(() => {
     const { registrado, mostrador, lista } = comprador;
     const resultado = valorarVenta({
@@ -134,7 +134,7 @@ function ProveedorValorada({ children }: { children: ReactNode }) {
       catalogo: surtido.enVenta,
       cliente: { registrado, mostrador },
       lista: registrado ? undefined : lista,
-      ahora: serverNow(),
+      ahora: reloj,
     });
     return { ...resultado, total: totalDeVenta(resultado.lineas) };
   }, [lineas, ofertasElegidas, unidadesDeCombo, disponibles, surtido, comprador, reloj]);

@@ -52,13 +52,10 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   const habilitados = useMediosDeCobro();
   const medios = mediosCobroPos(habilitados, configuracionDe(caja).pagos.mixto);
   const [pago, setPago] = useState(() => elegirMedioCobro(medios[0]?.medio ?? "efectivo", total));
-  /** Since when the customer is asked this much. */
-  const [acordadaMs, setAcordadaMs] = useState(serverNow);
+  /** From now on the offers stand still for this customer. */
+  const [acordadaMs] = useState(serverNow);
   // While a sale is on its way its lines are settled.
-  if (pago.total !== total && !bloqueada) {
-    setPago(cambiarTotal(pago, total));
-    setAcordadaMs(serverNow());
-  }
+  if (pago.total !== total && !bloqueada) setPago(cambiarTotal(pago, total));
   useLecturasEnCobro(pago, setPago);
 
   const habilitado = medios.some(({ medio }) => medio === pago.medio);

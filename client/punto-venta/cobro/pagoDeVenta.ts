@@ -42,7 +42,7 @@ export function elegirMedioCobro(medio: MedioCobro, total: number): PagoDeVenta 
 }
 
 /**
- * Another product was scanned, or an offer has ended while the customer looked for his money. The notes that he has
+ * Another product was scanned, or an offer was used up while the customer looked for his money. The notes that he has
  * handed over lie on the counter all the same; other payments begin anew.
  */
 export function cambiarTotal(pago: PagoDeVenta, total: number): PagoDeVenta {

@@ -9,12 +9,12 @@ import type { TiendaAbierta } from "./tienda";
 
 interface VentaAcordada {
   items: Parameters<typeof revisarVenta>[0];
-  /** When the cashier took the money, by the page. */
+  /** When the customer was told what it costs, by the page. */
   acordadaMs?: number | undefined;
 }
 
 /**
- * A sale as the company sells today; else as it did when the customer paid. Where the signal is weak he has left with
+ * A sale as the company sells today; else as it did when he was told what it costs. Where the signal is weak he has left with
  * his goods long before the sale arrives, and prices may have changed. The page names a moment of the open shift and
  * never a price: only what the company itself asked then counts.
  */
