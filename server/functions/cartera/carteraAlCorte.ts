@@ -51,7 +51,7 @@ function segunFacturas({ clienteId }: Corte): Statement {
     ),
     reservas AS (
       SELECT ${factura}, ${centavos("comprometido")} AS comprometido
-      FROM ${abiertas} AND (data -> 'estado'::text) = '"RESERVADO"'
+      FROM ${abiertas} AND (data -> 'estado'::text) = '"RESERVADO"' AND (data -> 'comprometido')::float8 > 0
     ),
     creditos AS (
       SELECT * FROM (

@@ -14,7 +14,7 @@ import { comoRegistro } from "#domain/registro";
 import { DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime } from "../../serverClock";
-import { ACREDITADOS, type Cartera, conCartera } from "../../testing/cartera";
+import { ACREDITADOS, type Cartera, conCartera, unAnticipo } from "../../testing/cartera";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import { moveServerClock } from "../../testing/moveServerClock";
 
@@ -54,6 +54,11 @@ beforeAll(async () => {
     planPagos: plan,
     version: 1,
   });
+  // His balance pays all of it: it is to be delivered, and holds no credit.
+  await llamar("registrarSaldoFavorCliente", unAnticipo("CREDITO", 2_000));
+  const saldo = { saldoFavorUsar: true, saldoFavorMaximo: 2_000, totalAntesSaldo: 2_000 };
+  const pagado = unPedido([unaLinea("ARROZ", 1)], { clienteId: "CREDITO", creditoUsar: true, ...saldo });
+  await empresa.call(empresa.admin, "crearPedidoSeguro", pagado);
   const vendidas: string[] = [];
   const devueltas: string[] = [];
   for (let dia = 0; dia < DIAS; dia++) {
