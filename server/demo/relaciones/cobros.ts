@@ -1,3 +1,4 @@
+import { pideDinero } from "#domain/cartera/gestiones";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { iguales, type Relacion } from "./libros";
@@ -19,7 +20,7 @@ export const promesas: Relacion = async (libros) => {
       ...(iguales(importeCumplido, suyo)
         ? []
         : [`De la promesa ${id} se cobraron ${suyo}, no ${importeCumplido}.`]),
-      ...(estado === "PENDIENTE" && deudor !== clienteId
+      ...(estado === "PENDIENTE" && pideDinero(gestion) && deudor !== clienteId
         ? [`La gestión ${id} le pide a ${clienteId} lo que debe ${deudor}.`]
         : []),
     ];

@@ -251,6 +251,13 @@ test("who promised to pay an order that has gone to another client isn't asked f
     estado: "RESUELTO",
     importeCumplido: 0,
   });
+  // What he had to say about it is settled all the same.
+  const reclamar = (estado: string, campos: object = {}) =>
+    prometer(pedidoId, 0, { tipo: "DISPUTA", detalle: "No es mi factura", estado, ...campos });
+  await reclamar("PENDIENTE", { id, version: 2 });
+  await reclamar("RESUELTO", { id, version: 3 });
+  await expect(reclamar("PENDIENTE")).rejects.toThrow("La factura no corresponde al cliente.");
+  await expect(prometer(pedidoId, 6_000, { id, version: 4 })).rejects.toThrow("no corresponde al cliente");
 });
 
 test("nobody has to ask for what was promised while the money waits to be counted", async () => {

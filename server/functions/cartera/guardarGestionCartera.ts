@@ -57,9 +57,6 @@ export const guardarGestionCartera = defineFunction({
     const responsable = await exigirResponsable(call, enviada.responsable);
     const clienteNombre = nombreALaVista(await exigirCliente(call, clienteId), clienteId);
     const factura = pedidoId ? await leerFacturaCredito(call, pedidoId) : null;
-    if (pedidoId && factura?.clienteId !== clienteId) {
-      throw new RuleFailure("La factura no corresponde al cliente.", "invalid-argument");
-    }
     const anterior = existente ? await leerGestion(call, existente) : null;
     if (anterior && anterior.clienteId !== clienteId) {
       throw new RuleFailure("La gestión corresponde a otro cliente.");
@@ -70,9 +67,13 @@ export const guardarGestionCartera = defineFunction({
 
     const id = existente || randomUUID();
     const estado = estadoDeGestion({ ...enviada, importe }, anterior);
-    if (estado === "PENDIENTE" && pideDinero({ tipo }) && factura && !tieneDeuda(factura.estado)) {
-      throw new RuleFailure(SIN_SALDO);
+    const pide = estado === "PENDIENTE" && pideDinero({ tipo });
+    // The order may have gone to another client since: what its first one had to say about it can still be settled.
+    const eraSuya = anterior?.pedidoId === pedidoId && !pide;
+    if (pedidoId && factura?.clienteId !== clienteId && !eraSuya) {
+      throw new RuleFailure("La factura no corresponde al cliente.", "invalid-argument");
     }
+    if (pide && factura && !tieneDeuda(factura.estado)) throw new RuleFailure(SIN_SALDO);
     const gestion = { ...enviada, estado, clienteNombre, importe, version: (anterior?.version ?? 0) + 1 };
     if (anterior) call.update("cartera_gestiones", id, gestion);
     else {
