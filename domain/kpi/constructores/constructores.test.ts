@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { cifrasDeEjemplo } from "./ejemplos";
 import {
   cerrarGrafico,
   elegirClase,
@@ -51,6 +52,12 @@ test("a new card is of pesos, measured by the sellers' goals, and belongs to the
   });
   expect(guardada).not.toHaveProperty("id");
   expect(abrir().type).toBe("CURRENCY");
+});
+
+test("a card is shown with the progress that it will have", () => {
+  const ejemplo = (clave: string) => cifrasDeEjemplo(elegirIndicador(abrir(), clave), "2026-03-10", 1000);
+  expect(ejemplo("ventas_totales")).toMatchObject({ val: 620, target: 1000 });
+  expect(ejemplo("ven_brecha_meta")).toMatchObject({ val: 380, target: 0 });
 });
 
 test("what a card was saved with is still there after it was opened and saved again", () => {

@@ -3,6 +3,7 @@ import { countBusinessDays } from "../calendario/diasHabiles";
 import { leerTarjeta } from "../definiciones/lectura";
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
 import { isMoneyChartMetric } from "../indicadores";
+import { DE_LA_META } from "../tablero/metas";
 import type { SubMetricaCalculada } from "../tarjetas/modelo";
 import type { GraficoEnEdicion } from "./graficoEnEdicion";
 import { type CategoriaOfrecida, findChartMetric } from "./graficosOfrecidos";
@@ -24,7 +25,7 @@ export function cifrasDeEjemplo(tarjeta: TarjetaEnEdicion, hoy: Dia, meta: numbe
   const challengeTarget = tarjeta.challengeTargetValue ?? target;
   return {
     val,
-    target,
+    target: DE_LA_META.has(tarjeta.fieldKey) ? 0 : target,
     challengeVal: val,
     challengeTarget,
     challengeDailyTarget: Math.max(1, Math.round(challengeTarget / 20)),

@@ -42,7 +42,7 @@ export interface MetasDeTarjeta
  * They are the goal, or what it still lacks: measured against it, the first would always look reached, and the second
  * most of all where nothing was sold.
  */
-const DE_LA_META: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+export const DE_LA_META: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "meta_asignada",
   "ven_meta_asignada",
   "ven_brecha_meta",
