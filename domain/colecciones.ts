@@ -10,7 +10,7 @@ import type {
 } from "./cartera/registros";
 import type { Cliente } from "./clientes/cliente";
 import type { AjusteCosto } from "./compras/ajustesCosto";
-import type { FacturaCompra } from "./compras/facturaCompra";
+import type { CompraEliminada, FacturaCompra } from "./compras/facturaCompra";
 import type { Fields, RemoveField, ServerTime, Value, WriteValue } from "./documents";
 import type { CierreManifiesto } from "./entregas/cierreManifiesto";
 import type { RegistroGuardado } from "./entregas/registroRecibido";
@@ -70,6 +70,7 @@ export interface Colecciones {
   erp_sync_events_expenses_scoped: Fields;
   erp_sync_events_v2: Fields;
   facturas_compra: FacturaCompra & { id?: string };
+  facturas_compra_eliminadas: CompraEliminada;
   fidelizacion_avisos: AvisosHechos;
   fidelizacion_cuentas: CuentaFidelizacion;
   fidelizacion_cupones: CuponFidelizacion;

@@ -76,6 +76,15 @@ export type FacturaCompra = {
   updatedAt?: ValorTiempo;
 };
 
+/**
+ * What is left of a purchase that was deleted: whoever enters the same paper anew puts right what it had told. Collection
+ * `facturas_compra_eliminadas`.
+ */
+export type CompraEliminada = Pick<
+  FacturaCompra,
+  "numeroFactura" | "proveedor" | "proveedorContactoId" | "costosCorregidos" | "createdAt"
+>;
+
 /** Older documents hold the flag as a text or a number. */
 export function mercanciaRecibida({ mercanciaRecibida: valor }: FacturaCompra): boolean {
   return valor === true || valor === 1 || valor === "1" || valor === "true";

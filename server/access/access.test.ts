@@ -68,6 +68,7 @@ const COLLECTIONS: Record<string, Expected> = {
   inventario_bodegas: { read: todos },
   inventario_traslados: { read: todos },
   facturas_compra: { read: compras },
+  facturas_compra_eliminadas: nadie,
   ajustes_costo_pedido: nadie,
   gastos_generales: { read: ["administrador", "contador"] },
   tesoreria_cuentas: nadie,

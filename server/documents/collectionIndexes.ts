@@ -23,6 +23,7 @@ export const COLLECTION_INDEXES: { readonly [C in Coleccion]?: readonly (readonl
     ["facturaNum"],
     ["createdAt"],
   ],
+  facturas_compra_eliminadas: [["numeroFactura"]],
   ajustes_costo_pedido: [["facturaCompraId"]],
   historial_cambios_inventario: [["sku", "createdAt"]],
   inventario_traslados: [["createdAt"]],

@@ -354,6 +354,43 @@ test("a price with a zero too many is put right in what was sold entretanto, and
   expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 963.9 }]);
 });
 
+test.each(["deleted", "annulled"])(
+  "a wrong purchase that is %s and entered anew is put right in what was sold meanwhile",
+  async (como) => {
+    const papel = { numeroFactura: `P-${como}`, proveedor: "Molino" };
+    const reconciliar = (facturaCompraId: string, soloRevertir = false) =>
+      empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId, soloRevertir });
+    const comprar = async (id: string, precio: number) => {
+      await guardar(id, { ...papel, total: precio * 11.9, lineas: [linea("JABON", 10, precio)] });
+      await reconciliar(id);
+    };
+    const vender = async () => {
+      const pedido = unPedido([unaLinea("JABON", 2)]);
+      return String((await empresa.call(empresa.admin, "crearPedidoSeguro", pedido)).pedidoId);
+    };
+    const costo = async (id: string) => (await empresa.read("pedidos", id)).items;
+    const [mala, buena] = [`FC-MALA-${como}`, `FC-BUENA-${como}`];
+    await comprar(mala, 7_000);
+    const entretanto = await vender();
+    if (como === "deleted") await eliminar(mala);
+    else await guardar(mala, { estado: "ANULADO" });
+    await reconciliar(mala, como === "deleted");
+    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 8_330 }]);
+
+    await guardar("FC-OTRO", {
+      numeroFactura: papel.numeroFactura,
+      proveedor: "Otro",
+      lineas: [linea("JABON", 10, 1_000)],
+    });
+    await reconciliar("FC-OTRO");
+    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 8_330 }]);
+    await eliminar("FC-OTRO");
+    await comprar(buena, 700);
+    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 833 }]);
+    await eliminar(buena);
+  },
+);
+
 test("an order is made while a purchase tells many others their cost", async () => {
   await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));
   const vender = () => empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ACEITE", 1)]));

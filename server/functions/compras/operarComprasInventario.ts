@@ -8,7 +8,6 @@ import {
   diaDeCompra,
   exigirCompraEsperada,
   exigirTotalVerosimil,
-  mismaFactura,
   mismasLineas,
   movimientosDeCompra,
   pagadoDeCompra,
@@ -23,6 +22,7 @@ import { actualizarCostos } from "../../steps/costos";
 import { leerProductos, productosGuardados } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
 import { facturaSchema, lineaCompraSchema } from "./compra";
+import { compraCorregida, comprasDelMismoPapel, recordarEliminada } from "./mismoPapel";
 import { recibirMercancia } from "./recibirMercancia";
 
 type Compra = FacturaCompra & { id: string };
@@ -64,15 +64,8 @@ export const operarComprasInventario = defineFunction({
 
 /** Two people may have entered one paper at the same moment, and none of them saw the other's. */
 async function avisarRepetida(call: Call, nueva: Compra): Promise<string[]> {
-  const { numeroFactura = "" } = nueva;
-  if (numeroFactura === "") return [];
-  const conEseNumero = await call.query({
-    collection: "facturas_compra",
-    filters: [{ field: "numeroFactura", operator: "==", value: numeroFactura }],
-  });
-  const hay = conEseNumero
-    .map(({ id, data }) => comoRegistro<FacturaCompra>(id, data))
-    .some((otra) => !estaAnulada(otra) && mismaFactura(otra, nueva));
+  const { numeroFactura } = nueva;
+  const hay = (await comprasDelMismoPapel(call, nueva)).some((otra) => !estaAnulada(otra));
   return hay
     ? [`Ya había una factura ${numeroFactura} de este proveedor. Si es la misma, elimina una de las dos.`]
     : [];
@@ -115,6 +108,7 @@ async function eliminar(call: Call, operacion: z.infer<typeof esperadaSchema>, a
     throw new Refusal("failed-precondition", "La factura tiene pagos registrados.");
   }
   call.delete("facturas_compra", facturaId);
+  recordarEliminada(call, facturaId, antes);
   return { ...(await asentarCompra(call, antes, null)), facturaId, facturaEliminada: facturaId };
 }
 
@@ -151,7 +145,7 @@ async function compraPorGuardar(
     bodegaId,
     fecha,
     costosDesde: anotarCostos(antes, compra, call.moment),
-    costosCorregidos: anotarCorregidos(antes, compra),
+    costosCorregidos: anotarCorregidos(antes ?? (await compraCorregida(call, compra)), compra),
     creadoPor,
     creadoPorId,
     creadoPorNombre,
