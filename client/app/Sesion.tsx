@@ -2,10 +2,10 @@ import { type ReactNode, Suspense, useEffect, useLayoutEffect, useMemo } from "r
 import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
+import { dejoAqui } from "../services/enEspera";
 import { lazyView } from "../shell/lazyView";
 import { useOnceSaved } from "../ui/unsavedWork";
-import { vendioAqui } from "../vendedor/pedido/guardado";
-import { DatosDeSesion, EnvioDeAntes, vistaDeModulo } from "./arranque/modulosDeRol";
+import { DatosDeSesion, DeAntes, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
 import { restaurarSesion } from "./arranque/restaurar";
 import { fijarVistaDeEntrada } from "./arranque/vistaDeEntrada";
@@ -94,7 +94,10 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const suVista =
     sinConfirmar && categoria !== "entregador" ? RolSinConfirmar : vistaDeModulo(categoria, entrada);
   const Vista = useOnceSaved(suVista);
-  const deAntes = Vista !== vistaDeModulo("vendedor", null) && vendioAqui(usuario);
+  const vendiendo = Vista === vistaDeModulo("vendedor", null);
+  const deAntes =
+    (!vendiendo && dejoAqui(usuario, "pedidos", "noVentas")) ||
+    (categoria !== "entregador" && dejoAqui(usuario, "cobros"));
   // Drawn anew for a reason of its own only, not because something was typed somewhere.
   const vista = useMemo(() => <Vista />, [Vista]);
   // One element in every window: whoever turns his phone goes on with what he has entered.
@@ -107,7 +110,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
       {vista}
       {deAntes && (
         <Suspense fallback={null}>
-          <EnvioDeAntes />
+          <DeAntes vendiendo={vendiendo} />
         </Suspense>
       )}
       {conAvisos && (

@@ -1,3 +1,5 @@
+import { readScopedItem } from "../data";
+
 /**
  * What goes on by itself, or waits for its person, on this device alone. Who leaves the session hears of it: without a
  * network he doesn't come back in.
@@ -15,4 +17,16 @@ export function loQueEspera(): string {
     .map((contar) => contar())
     .filter(Boolean)
     .join(" y ");
+}
+
+/** Where each kind of work keeps on the device what its person hasn't finished. */
+export const GUARDADO_AQUI = {
+  pedidos: "vendedor_pedidos_en_curso_v1",
+  noVentas: "vendedor_no_ventas_por_enviar_v1",
+  cobros: "entregas_sin_finalizar_v1",
+} as const;
+
+/** Whether this person has worked so on this device: then something of it may have stayed. */
+export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDADO_AQUI)[]): boolean {
+  return que.some((clave) => readScopedItem(GUARDADO_AQUI[clave], { scopeUser: usuario }) !== null);
 }

@@ -17,10 +17,10 @@ function modulo(importar: () => Promise<{ default: ComponentType }>): Modulo {
 /** What every module works with. */
 export const DatosDeSesion = lazyView(() => import("../datos"));
 
-/** For who has sold from this device and works at something else by now. */
-export const EnvioDeAntes: ComponentType = import.meta.env.VITE_TARGET_ROLE
+/** For who has worked at something else on this device. */
+export const DeAntes: ComponentType<{ vendiendo: boolean }> = import.meta.env.VITE_TARGET_ROLE
   ? () => null
-  : lazyView(() => import("../conexiones/envioDeAntes"));
+  : lazyView(() => import("../conexiones/deAntes"));
 
 /** Nobody else can sign in to a build for one role, so this is never seen there. */
 const DESACTIVADO: Modulo = { Vista: () => null, cargar: async () => undefined };

@@ -2,6 +2,7 @@
 import { renderHook } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { alertDialogRef } from "../../ui/notifier";
+import { EntregasDeAntes } from "../EntregasDeAntes";
 import { leerCobrosGuardados, useCobrosGuardados } from "./cobrosGuardados";
 import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
 import { crearPanel, type Panel } from "./panel";
@@ -35,6 +36,27 @@ test("of two windows neither takes away what was entered in the other", () => {
   expect(guardados()).toEqual(["a", "b"]);
   una.despachar({ tipo: "cobroResuelto", pedidoId: "a" });
   expect(guardados()).toEqual(["b"]);
+});
+
+test("who no longer delivers is told of the money that he has taken, until the office knows of it", () => {
+  anotar(abrirVentana(), "a");
+  vi.useFakeTimers();
+  const preguntas: string[] = [];
+  const abrirOficina = (confirmar: boolean) => {
+    const confirm = (texto: string, alConfirmar?: () => void) => {
+      preguntas.push(texto);
+      if (confirmar) alConfirmar?.();
+    };
+    alertDialogRef.current = { show: vi.fn(), confirm };
+    const { unmount } = renderHook(() => EntregasDeAntes({ entregadorId: "carlos" }));
+    vi.advanceTimersByTime(5000);
+    unmount();
+  };
+  for (const confirmar of [false, true, false]) abrirOficina(confirmar);
+  vi.useRealTimers();
+  expect(preguntas).toHaveLength(2);
+  expect(preguntas[0]).toMatch(/Si recibiste \$ [\d.]+, avísale a la oficina/);
+  expect(guardados()).toEqual([]);
 });
 
 test("who enters what the phone has no room for hears of it once", () => {

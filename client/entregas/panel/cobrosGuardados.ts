@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { esRegistro } from "#domain/registro";
-import { readScopedItem, readScopedJson, writeScopedItem } from "../../data";
-import { contarEnEspera } from "../../services/enEspera";
+import { readScopedItem, readScopedJson, removeScopedItem, writeScopedItem } from "../../data";
+import { contarEnEspera, GUARDADO_AQUI } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
 import type { Cobro } from "./cobro";
 import { cobrosSinFinalizar } from "./estado";
@@ -11,7 +11,7 @@ import type { Panel } from "./panel";
  * What was entered at the doors and isn't finalised: goods that are handed over, and money that is in somebody's pocket.
  * It lies under its delivery person's name, and outlives the route that the phone keeps: that is forgotten when he leaves.
  */
-const CLAVE = "entregas_sin_finalizar_v1";
+const CLAVE = GUARDADO_AQUI.cobros;
 
 const SIN_ESPACIO =
   "El teléfono no tiene espacio para guardar lo que anotas. Sigue en pantalla: libera espacio antes de cerrar la aplicación.";
@@ -19,6 +19,10 @@ const SIN_ESPACIO =
 export function leerCobrosGuardados(entregadorId: string): readonly Cobro[] {
   const guardados = readScopedJson(CLAVE, { scopeUser: entregadorId });
   return Array.isArray(guardados) ? guardados.filter(esCobro) : [];
+}
+
+export function olvidarCobrosGuardados(entregadorId: string): void {
+  removeScopedItem(CLAVE, { scopeUser: entregadorId });
 }
 
 /** As it changes: phones close pages by themselves. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
-import { mildAnswer, showConfirm } from "../../ui/notifier";
+import { showConfirm } from "../../ui/notifier";
+import { onceFree } from "../../ui/onceFree";
 import {
   type BorradorPedido,
   cargarPedidosEnCurso,
@@ -28,21 +29,21 @@ export function EnvioDeAntes({ dejoDeVender, ...vendedor }: Props): null {
   return null;
 }
 
-/** Once nothing is on its way, and no other notice would go for it unread. */
+/** Once nothing is on its way. */
 function mostrarLoQueQuede(): () => void {
-  const turno = setInterval(() => {
-    if (contarPorEnviar() !== "" || mildAnswer()) return;
-    clearInterval(turno);
-    const { borradores } = usePedidosEnCurso.getState();
-    const suyos = Object.entries(borradores).filter(([, { lineas }]) => lineas.length > 0);
-    if (suyos.length === 0) return;
-    const pedidos = suyos.map(([, borrador]) => enPalabras(borrador));
-    const olvidar = () => {
-      for (const [clave] of suyos) olvidarBorrador(clave);
-    };
-    showConfirm([NO_LLEGARON, ...pedidos, SE_BORRAN].join("\n"), olvidar, [], "Pedidos sin enviar");
-  }, 1000);
-  return () => clearInterval(turno);
+  return onceFree(
+    () => {
+      const { borradores } = usePedidosEnCurso.getState();
+      const suyos = Object.entries(borradores).filter(([, { lineas }]) => lineas.length > 0);
+      if (suyos.length === 0) return;
+      const pedidos = suyos.map(([, borrador]) => enPalabras(borrador));
+      const olvidar = () => {
+        for (const [clave] of suyos) olvidarBorrador(clave);
+      };
+      showConfirm([NO_LLEGARON, ...pedidos, SE_BORRAN].join("\n"), olvidar, [], "Pedidos sin enviar");
+    },
+    () => contarPorEnviar() === "",
+  );
 }
 
 const NO_LLEGARON = "Estos pedidos que tomaste no llegaron a la empresa. Pide que alguien los tome:";

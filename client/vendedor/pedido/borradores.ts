@@ -12,8 +12,8 @@ import {
 } from "../../data";
 import type { Pago } from "../../pedidos/enCurso/enviar";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
+import { GUARDADO_AQUI } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
-import { PEDIDOS_EN_CURSO } from "./guardado";
 
 /**
  * The orders that a seller has begun: one a client, one an invoice that he corrects. Each has its request id from its
@@ -55,7 +55,7 @@ interface PedidosEnCurso {
   llegados?: readonly { clienteId: string; dia: Dia }[];
 }
 
-const CLAVE = PEDIDOS_EN_CURSO;
+const CLAVE = GUARDADO_AQUI.pedidos;
 const PAUSA_MS = 180;
 const NADA: PedidosEnCurso = { abierto: null, borradores: {} };
 const SIN_ESPACIO =

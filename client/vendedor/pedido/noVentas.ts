@@ -11,7 +11,7 @@ import {
   type Visita,
   writeScopedJson,
 } from "../../data";
-import { NO_VENTAS_POR_ENVIAR } from "./guardado";
+import { GUARDADO_AQUI } from "../../services/enEspera";
 
 /** The visits without a sale that wait for the network. Each keeps the day on which its client was seen. */
 
@@ -21,7 +21,7 @@ export interface NoVentaPorEnviar extends NoVenta {
   hora: Hora;
 }
 
-const CLAVE = NO_VENTAS_POR_ENVIAR;
+const CLAVE = GUARDADO_AQUI.noVentas;
 let propias: ScopedStorageOptions = {};
 
 export const useNoVentas = create<{ porEnviar: readonly NoVentaPorEnviar[] }>()(() => ({ porEnviar: [] }));
