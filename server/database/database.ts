@@ -79,7 +79,14 @@ async function isUsedByOthers(address: ClientConfig): Promise<boolean> {
 }
 
 function connectTo(address: ClientConfig, stop: () => Promise<void>): Database {
-  const pool = new Pool({ ...address, max: 20, idleTimeoutMillis: 60_000, connectionTimeoutMillis: 20_000 });
+  // To open a session takes ten times as long as to ask something: on a busy server, seconds. Those in use stay open.
+  const pool = new Pool({
+    ...address,
+    min: 8,
+    max: 20,
+    idleTimeoutMillis: 60_000,
+    connectionTimeoutMillis: 20_000,
+  });
   // Without a listener the loss of an idle session would end the process.
   pool.on("error", () => undefined);
   return {
