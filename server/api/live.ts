@@ -68,7 +68,8 @@ export function serveLive(
       query,
       ({ until, reset, changes }) => {
         if (!isCurrent() || socket.readyState !== socket.OPEN) return;
-        if (leavesUnread(person)) {
+        // Whole results follow each other closely when a page opens: they stop well before the memory is full.
+        if (leavesUnread(person, reset ? MOST_UNREAD_BYTES / 4 : MOST_UNREAD_BYTES)) {
           state.stop?.();
           state.stop = null;
           return;
