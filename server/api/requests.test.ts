@@ -66,6 +66,13 @@ test.each([
     "invalid-argument",
   ],
   [
+    "a place in a list that no database can hold",
+    "production/query",
+    '{"collection":"clientes","orderBy":{"field":"a","direction":"asc"},"startAfter":{"id":"a","value":"\\u0000"}}',
+    400,
+    "invalid-argument",
+  ],
+  [
     "a field with SQL in it",
     "production/query",
     `{"collection":"clientes","filters":[{"field":"a' OR 1=1 --","operator":"==","value":1}]}`,

@@ -11,7 +11,9 @@ export function checkQuery(query: Query): void {
   checkFilters(query.filters ?? []);
   if (query.orderBy) checkField(query.orderBy.field);
   if (query.limit !== undefined && !(Number.isSafeInteger(query.limit) && query.limit > 0)) refuseQuery();
-  if (query.startAfter) checkText(query.startAfter.id);
+  if (!query.startAfter) return;
+  checkText(query.startAfter.id);
+  checkValue(query.startAfter.value);
 }
 
 export function checkFilters(filters: readonly Filter[]): void {
