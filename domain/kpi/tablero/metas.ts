@@ -1,4 +1,3 @@
-import type { ReglaRemuneracion } from "../../incentivos/remuneracion";
 import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
 import { isSellerRoleName } from "../../permisos/categoriaRol";
@@ -10,7 +9,7 @@ import { businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
 import { isDateInPeriod } from "../calendario/periodos";
 import { computeDailyGoalProgress, dailyTargetForRemaining } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
-import { resolveKpiTarget, type UsuarioKpi } from "../cuotas";
+import { resolveKpiTarget, sumIncentiveTargets, type UsuarioKpi } from "../cuotas";
 import { type ClaveDeIndicador, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
 import { esVendido } from "../lectura/estados";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
@@ -126,33 +125,18 @@ function nombresEn(registro: object, campos: readonly string[]): string[] {
   return campos.map((campo) => plegar(primerTexto(registro, [campo]))).filter((nombre) => nombre !== "");
 }
 
-/** The quota of whoever leads: of the name on the card, else of who sold most. */
-function metaDelMejorVendedor(
-  propia: number,
-  valor: ValorDeTarjeta,
-  {
-    adminUsers = [],
-    remuneracionRules = [],
-    globalPeds = [],
-    startDate = "",
-    endDate = "",
-  }: KpiMetricContext,
-): number {
+/** What whoever leads was to sell in these days: the name on the card, else who sold most. */
+function metaDelMejorVendedor(propia: number, valor: ValorDeTarjeta, contexto: KpiMetricContext): number {
   if (propia > 0) return propia;
+  const { adminUsers = [], globalPeds = [], startDate = "", endDate = "" } = contexto;
   const nombre = nombreDelLider(valor);
   if (nombre === "") return 0;
   const persona =
     vendedorLlamado(nombre, adminUsers) ??
     buscarPersona(adminUsers, quienMasVendio(globalPeds, startDate, endDate));
   if (!persona) return 0;
-  return cuotaDe(persona, remuneracionRules);
-}
-
-function cuotaDe(persona: UsuarioKpi, reglas: readonly ReglaRemuneracion[]): number {
-  const claves = [persona.id, persona.username].map(aTexto).filter((clave) => clave !== "");
-  const regla = reglas.find(({ userId }) => claves.includes(aTexto(userId)));
-  const cuotas = [regla?.salesQuota, persona.salesQuota, primerTexto(persona, ["metaMensual"])];
-  return Math.max(0, cuotas.map((cuota) => aNumero(cuota)).find((cuota) => cuota > 0) ?? 0);
+  const meta = sumIncentiveTargets("SALES", { ...contexto, userContext: persona });
+  return meta || Math.max(0, aNumero(primerTexto(persona, ["metaMensual"])));
 }
 
 /** "Ana - $ 1.200.000" is Ana; also where nothing was sold. */

@@ -237,8 +237,11 @@ test.each([
   ["Sin datos", ""],
 ])("%s is led by %j", (valor, nombre) => expect(nombreDelLider(valor)).toBe(nombre));
 
-test("the best seller is measured against her own quota", () => {
+test("the best seller is measured against what she was to sell in those days", () => {
   expect(medir({ fieldKey: "ven_top_vendedor" }, "Ana - $ 900.000").target).toBe(2_100_000);
+  const adminUsers = [{ ...VENDEDORA, quotaHistory: [{ until: "2026-03-01", val: 1_000_000 }] }];
+  const deFebrero = { fieldKey: "ven_top_vendedor", period: "LAST_MONTH" };
+  expect(medir(deFebrero, "Ana - $ 900.000", { adminUsers }).target).toBe(1_000_000);
 });
 
 test("a person's own rule for Saturdays stands over the cycle's, and free days add up", () => {
