@@ -265,6 +265,20 @@ test("leaving forgets the session and is done once, however often the button is 
   });
 });
 
+test("a cashier is asked before he leaves a sale behind that nobody else sees", () => {
+  reiniciarRaiz();
+  const accesoOperativo = { destino: "POS", usuario: SESION.user } as const;
+  cambiar("sesion", { sesion: SESION, accesoOperativo });
+  const confirm = vi.fn();
+  alertDialogRef.current = { show: () => undefined, confirm };
+  const dejar = contarEnEspera(() => "1 venta sin confirmar");
+  salirDeSesion();
+  dejar();
+  expect(confirm.mock.calls.map(([texto]) => texto)).toEqual([
+    "¿Cerrar sesión? Aún tienes 1 venta sin confirmar en este equipo.",
+  ]);
+});
+
 test.each([
   ["vendedor", true],
   ["entregador", true],

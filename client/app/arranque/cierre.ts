@@ -48,21 +48,36 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
 function conLoQueEspera(aviso: string): string {
   const espera = loQueEspera();
   return espera
-    ? `${aviso} Aún tienes ${espera} en este teléfono: si no puedes entrar, avisa a la oficina.`
+    ? `${aviso} Aún tienes ${espera} en este ${aparato()}: si no puedes entrar, avisa a la oficina.`
     : aviso;
 }
 
-/** By the person's own wish: what he has typed is asked for first, and on the road whether he can come back in. */
+/**
+ * By the person's own wish: what he has typed is asked for first, then whether he leaves behind what only he can finish,
+ * and on the road whether he can come back in.
+ */
 export function salirDeSesion(): void {
-  const salir = () => void cerrarSesion();
-  const enLaCalle = ["vendedor", "entregador"].includes(categoriaSesion(raiz()) ?? "");
-  leave(enLaCalle ? () => showConfirm(sinVolver(), salir) : salir);
+  leave(() => {
+    const pregunta = antesDeSalir();
+    if (pregunta === "") void cerrarSesion();
+    else showConfirm(pregunta, () => void cerrarSesion());
+  });
 }
 
-function sinVolver(): string {
-  const pregunta = "¿Cerrar sesión? Sin señal no podrás volver a entrar.";
+function antesDeSalir(): string {
+  const enLaCalle = ["vendedor", "entregador"].includes(categoriaSesion(raiz()) ?? "");
   const espera = loQueEspera();
-  return espera ? `${pregunta} Aún tienes ${espera} en este teléfono.` : pregunta;
+  const pendiente = espera && ` Aún tienes ${espera} en este ${aparato()}.`;
+  if (enLaCalle) return `¿Cerrar sesión? Sin señal no podrás volver a entrar.${pendiente}`;
+  return pendiente && estaEnCaja() ? `¿Cerrar sesión?${pendiente}` : "";
+}
+
+function estaEnCaja(): boolean {
+  return raiz().sesion.accesoOperativo?.destino === "POS";
+}
+
+function aparato(): string {
+  return estaEnCaja() ? "equipo" : "teléfono";
 }
 
 /** The orders stay on the device for the next time. */

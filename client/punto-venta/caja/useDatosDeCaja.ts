@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
 import { leerAcceso } from "#domain/punto-venta/accesos";
 import { onNetworkReturn } from "../../base/network";
+import { contarEnEspera } from "../../services/enEspera";
 import { useOnline } from "../../ui/useOnline";
 import { leerComercialLocal, suscribirComercialPos } from "../datos/comercial";
 import { textoErrorPos } from "../datos/llamar";
@@ -24,6 +25,16 @@ export function useOperacionPendiente(mostrador: Mostrador): void {
       abierto = false;
     };
   }, [mostrador]);
+  // Whoever comes after him on this device doesn't see it.
+  useEffect(
+    () =>
+      contarEnEspera(() => {
+        const { pendiente } = mostrador.estado();
+        if (!pendiente) return "";
+        return pendiente.accion === "VENDER" ? "1 venta sin confirmar" : "1 operación de caja sin confirmar";
+      }),
+    [mostrador],
+  );
 }
 
 export function useConexion(mostrador: Mostrador): void {
