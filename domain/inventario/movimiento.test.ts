@@ -24,6 +24,10 @@ test("only watched stock refuses, and only what leaves", () => {
   const sacar = { bodegaId: "principal", unidades: -3 };
   expect(() => exigirExistencias(vigilado, sacar)).toThrow('Stock insuficiente para "Arroz". Disponible: 2.');
   expect(() => exigirExistencias({ ...vigilado, validar_stock: undefined }, sacar)).toThrow("Disponible: 2.");
+  // A point would make thousands of what is weighed.
+  expect(() => exigirExistencias({ ...vigilado, stock_disponible: 2.125 }, sacar)).toThrow(
+    "Disponible: 2,125.",
+  );
   expect(() => exigirExistencias({ ...vigilado, validar_stock: false }, sacar)).not.toThrow();
   expect(() =>
     exigirExistencias({ ...vigilado, stock_disponible: -5 }, { ...sacar, unidades: 1 }),

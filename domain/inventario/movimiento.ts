@@ -1,4 +1,4 @@
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, enCifras, redondearUnidades } from "../numero";
 import type { Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { getWarehouseStock, sumarBodegas, vigilaExistencias } from "./existencias";
@@ -53,5 +53,5 @@ export function motivoSinExistencias(producto: Producto, { bodegaId, unidades }:
   if (!vigilaExistencias(producto) || unidades >= 0) return "";
   const disponible = getWarehouseStock(producto, bodegaId);
   if (redondearUnidades(disponible + unidades) >= 0) return "";
-  return `Stock insuficiente para "${producto.nombre || producto.sku || ""}". Disponible: ${Math.max(0, disponible)}.`;
+  return `Stock insuficiente para "${producto.nombre || producto.sku || ""}". Disponible: ${enCifras(Math.max(0, disponible))}.`;
 }

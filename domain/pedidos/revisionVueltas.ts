@@ -1,4 +1,5 @@
 import { cents, enCentavos, formatCopExacto } from "../dinero";
+import { enCifras } from "../numero";
 import { claveSku } from "../productos/producto";
 import { Acuerdos } from "./acuerdo";
 import { devolverLinea, type Lote, precioNeto, type Vuelta } from "./devoluciones";
@@ -81,7 +82,7 @@ function exigirProcedencia(
   const { sku, unidades } = linea.cambioRecibido ?? linea;
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
   const quedan = Math.max(0, unidades - vuelta.faltan);
-  exigir(false, `De "${nombre}" se puede devolver como máximo ${quedan} de esa factura.`);
+  exigir(false, `De "${nombre}" se puede devolver como máximo ${enCifras(quedan)} de esa factura.`);
 }
 
 /** `valor`: what was paid for the goods; undefined where the line's own price holds, null when nobody can tell. */
@@ -105,7 +106,7 @@ function devolucion(
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
   exigir(
     enCentavos(-comoSePide.subtotal) <= enCentavos(valor) + 1,
-    `Por ${unidades} de "${nombre}" se pagaron ${formatCopExacto(cents(valor))}: no se puede devolver más.`,
+    `Por ${enCifras(unidades)} de "${nombre}" se pagaron ${formatCopExacto(cents(valor))}: no se puede devolver más.`,
   );
   return conPrecio(pagado, 0);
 }

@@ -211,7 +211,7 @@ test.each<[string, () => unknown, () => Person | null, { code: string; message?:
     "more than there is",
     () => unPedido([unaLinea("ACEITE", 1_000_000)]),
     () => empresa.admin,
-    { code: "failed-precondition", message: 'Stock insuficiente para "ACEITE". Disponible: 1000.' },
+    { code: "failed-precondition", message: 'Stock insuficiente para "ACEITE". Disponible: 1.000.' },
   ],
   [
     "credit for a client who has none",
