@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { revisarConfiguracionCredito, SIN_CREDITO } from "./configuracionCredito";
+import { cupoDisponible, revisarConfiguracionCredito, SIN_CREDITO } from "./configuracionCredito";
 
 const AHORA = "2026-03-05T12:00:00.000Z";
 const enviada = { habilitado: true, cupo: 1_000_000, dias: 30, version: 0 };
@@ -17,6 +17,16 @@ test("new settings get the next version, and the term of their last instalment",
     version: 1,
     updatedAt: AHORA,
   });
+});
+
+test.each([
+  ["all that he hasn't used", { habilitado: true, cupo: 100_000 }, 33_333.33, 66_666.67],
+  ["nothing once his limit was lowered under what he owes", { habilitado: true, cupo: 10_000 }, 30_000, 0],
+  ["nothing by a limit that he has no longer", { habilitado: false, cupo: 100_000 }, 0, 0],
+  ["nothing where nobody gave him any", undefined, undefined, 0],
+])("a client can still buy on credit %s", (_que, credito, creditoComprometido, disponible) => {
+  const creditoConfiguracion = credito && { ...SIN_CREDITO, ...credito };
+  expect(cupoDisponible({ creditoConfiguracion, creditoComprometido })).toBe(disponible);
 });
 
 test.each([

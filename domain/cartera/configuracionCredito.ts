@@ -1,6 +1,7 @@
 import type { Cliente, CreditoConfiguracion, CuotaPlan } from "../clientes/cliente";
 import { enCentavos } from "../dinero";
 import { RuleFailure } from "../ruleFailure";
+import { restarImporte } from "./saldoFavor";
 
 export const CUPO_MAXIMO = 1_000_000_000_000;
 /** From the delivery to the last instalment. */
@@ -14,6 +15,15 @@ export const SIN_CREDITO: CreditoConfiguracion = { habilitado: false, cupo: 0, d
 
 export function creditoDeCliente(cliente: Pick<Cliente, "creditoConfiguracion">): CreditoConfiguracion {
   return cliente.creditoConfiguracion ?? SIN_CREDITO;
+}
+
+/** What a client can still buy on credit: nothing by a limit that he has no longer, whatever it was. */
+export function cupoDisponible({
+  creditoConfiguracion,
+  creditoComprometido,
+}: Pick<Cliente, "creditoConfiguracion" | "creditoComprometido">): number {
+  const { habilitado, cupo } = creditoConfiguracion ?? SIN_CREDITO;
+  return habilitado ? restarImporte(cupo, creditoComprometido) : 0;
 }
 
 /** Settings as a person saves them; `version` is that of the settings he saw. */

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import { creditoDeCliente, cupoDisponible } from "#domain/cartera/configuracionCredito";
 import type { CarteraClientes } from "#domain/cartera/consultas";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCopExacto } from "#domain/dinero";
@@ -17,6 +17,7 @@ export function CupoCliente({ cuenta }: { cuenta: CarteraClientes["cliente"] | u
   const [editando, setEditando] = useState(false);
   const credito = cuenta?.creditoConfiguracion ?? creditoDeCliente(cliente ?? {});
   const comprometido = cuenta?.creditoComprometido ?? cliente?.creditoComprometido ?? 0;
+  const disponible = cupoDisponible({ creditoConfiguracion: credito, creditoComprometido: comprometido });
   return (
     <Apartado
       superficie
@@ -33,7 +34,7 @@ export function CupoCliente({ cuenta }: { cuenta: CarteraClientes["cliente"] | u
         cifras={[
           ["Cupo aprobado", formatCopExacto(credito.cupo)],
           ["Comprometido", formatCopExacto(comprometido)],
-          ["Disponible", formatCopExacto(Math.max(0, credito.cupo - comprometido))],
+          ["Disponible", formatCopExacto(disponible)],
           ["Plazo", `${credito.dias} días desde la entrega`],
         ]}
       />

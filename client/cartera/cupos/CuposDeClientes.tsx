@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import { creditoDeCliente, cupoDisponible } from "#domain/cartera/configuracionCredito";
 import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto, nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
@@ -102,6 +102,7 @@ interface Fila {
   nombre: string;
   cupo: number;
   comprometido: number;
+  disponible: number;
   dias: number;
 }
 
@@ -112,6 +113,7 @@ function filaDe(cliente: ClienteConId): Fila {
     nombre: nombreALaVista(cliente),
     cupo: habilitado ? cupo : 0,
     comprometido: cliente.creditoComprometido ?? 0,
+    disponible: cupoDisponible(cliente),
     dias,
   };
 }
@@ -120,10 +122,6 @@ const COLUMNAS: Columna<Fila>[] = [
   { titulo: "Cliente", principal: true, celda: ({ nombre }) => nombre },
   { titulo: "Cupo aprobado", derecha: true, celda: ({ cupo }) => formatCopExacto(cupo) },
   { titulo: "Comprometido", derecha: true, celda: ({ comprometido }) => formatCopExacto(comprometido) },
-  {
-    titulo: "Disponible",
-    derecha: true,
-    celda: ({ cupo, comprometido }) => formatCopExacto(Math.max(0, cupo - comprometido)),
-  },
+  { titulo: "Disponible", derecha: true, celda: ({ disponible }) => formatCopExacto(disponible) },
   { titulo: "Plazo", derecha: true, celda: ({ dias }) => `${dias} días` },
 ];

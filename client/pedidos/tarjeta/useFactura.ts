@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { cupoDisponible } from "#domain/cartera/configuracionCredito";
 import { cents } from "#domain/dinero";
 import { documentoEmitido, importeElectronico } from "#domain/pedidos/documentoElectronico";
 import { restarImporte, useSaldoFavorFactura } from "../../cartera";
@@ -93,7 +94,7 @@ export type Factura = ReturnType<typeof useFactura>;
 /** Whether the order is sold on credit. The office says so in its own fields. */
 function useCredito(props: PropsPedidoFactura, { claveFactura }: { claveFactura: string }) {
   const { selected, creditoUsar = false, isOrdenLocked = false, isAdminEditMode = false } = props;
-  const { habilitado = false, cupo = 0, dias = 0 } = selected?.creditoConfiguracion ?? {};
+  const { habilitado = false, dias = 0 } = selected?.creditoConfiguracion ?? {};
   const [eleccion, setEleccion] = useState<{ clave: string; usar: boolean } | null>(null);
   useEffect(() => {
     if (isOrdenLocked) setEleccion(null);
@@ -101,7 +102,7 @@ function useCredito(props: PropsPedidoFactura, { claveFactura }: { claveFactura:
   return {
     ofrecido: !isAdminEditMode && (habilitado || creditoUsar),
     usar: eleccion?.clave === claveFactura ? eleccion.usar : creditoUsar,
-    disponible: Math.max(0, cupo - (selected?.creditoComprometido ?? 0)),
+    disponible: cupoDisponible(selected ?? {}),
     dias: creditoUsar ? (props.creditoDias ?? dias) : dias,
     cambiar(usar: boolean) {
       setEleccion({ clave: claveFactura, usar });
