@@ -164,10 +164,9 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   await responder(page, "No pudimos confirmar la respuesta", "Entendido");
   await boton("Confirmar anulación").click();
   await responder(page, "El abono ya está anulado.", "Entendido");
-  await page
-    .getByRole("row", { name: /Abono anulado \$\s50\.000/ })
-    .first()
-    .waitFor();
+  // The payment itself, and why it counts no longer.
+  await page.getByRole("row", { name: /Abono anulado \$\s50\.000/ }).waitFor();
+  await page.getByRole("row", { name: /Abono anulado ?Era de otra tienda \$\s50\.000/ }).waitFor();
   expect(await boton("Confirmar anulación").count()).toBe(0);
   libro.corregir(agrupado, { anulado: true });
   await comparar(libro);

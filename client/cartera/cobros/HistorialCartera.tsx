@@ -239,6 +239,9 @@ function FiltroDeFactura({
   );
 }
 
+/** Whoever answers the client says why his payment counts otherwise, or no longer. */
+const PIDE_MOTIVO: ReadonlySet<string> = new Set(["EDICION_ABONO", "ANULACION_ABONO"]);
+
 const COLUMNAS: Columna<Movimiento>[] = [
   { titulo: "Fecha", principal: true, celda: ({ createdAt }) => momentoEscrito(createdAt) },
   { titulo: "Factura", sola: true, celda: ({ facturaNum, pedidoId }) => facturaNum || pedidoId || "—" },
@@ -248,7 +251,7 @@ const COLUMNAS: Columna<Movimiento>[] = [
     celda: (movimiento) => (
       <>
         {etiquetaDeMovimiento(movimiento)}
-        {movimiento.tipo === "EDICION_ABONO" && movimiento.motivo && (
+        {PIDE_MOTIVO.has(movimiento.tipo) && movimiento.motivo && (
           <span className={styles.detalle}>{movimiento.motivo}</span>
         )}
       </>
