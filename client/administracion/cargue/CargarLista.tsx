@@ -70,7 +70,7 @@ export default function CargarLista() {
     });
     const [primero] = resultado.errores;
     if (primero) {
-      setError(`Algo cambió desde la revisión: ${primero.motivo} Mira la lista otra vez antes de cargarla.`);
+      setError(`${primero.motivo} Mira otra vez la revisión antes de cargar la lista.`);
       return setRevisada(await revisarLista(lista, revisada.tabla));
     }
     escribir("");

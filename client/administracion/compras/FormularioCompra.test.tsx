@@ -63,3 +63,21 @@ test("a correction says nothing of what somebody else may be changing, whether h
   screen.getByText("Elige el producto 2, o quítalo.");
   expect(saveFacturaCompra).toHaveBeenCalledTimes(4);
 });
+
+test.each([
+  ["PENDIENTE", true],
+  ["ANULADO", false],
+])("whoever enters the paper of a purchase that is %s is told: %s", (estado, seDice) => {
+  render(
+    <FormularioCompra
+      factura={{ ...COMPRA, id: "FC-2" }}
+      facturas={[{ ...COMPRA, estado }]}
+      catalogo={[]}
+      clientes={[]}
+      porLlegar={false}
+      saveFacturaCompra={async () => false}
+      alCerrar={() => undefined}
+    />,
+  );
+  expect(screen.queryByText(/^Ya hay una factura M-7/) !== null).toBe(seDice);
+});

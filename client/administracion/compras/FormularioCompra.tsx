@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { lineasDeCompra, valorDeLineas } from "#domain/compras/costos";
-import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
+import { estaAnulada, type FacturaCompra, type LineaCompra } from "#domain/compras/facturaCompra";
 import { mismaFactura } from "#domain/compras/guardado";
 import { formatCop, pesosEnteros } from "#domain/dinero";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
@@ -62,7 +62,10 @@ export function FormularioCompra(props: Props) {
   );
   const porGuardar = lineasPorGuardar(lineas, productos);
   const valor = pesosEnteros(valorDeLineas(porGuardar));
-  const otra = facturas.find((una) => una.id !== escrita.id && mismaFactura(una, escrita));
+  // One that was annulled is mostly why it is entered anew.
+  const otra = facturas.find(
+    (una) => una.id !== escrita.id && !estaAnulada(una) && mismaFactura(una, escrita),
+  );
 
   async function guardar() {
     const falta = loQueFalta(escrita, lineas);
