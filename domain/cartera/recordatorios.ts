@@ -4,16 +4,20 @@ import { importeCobrable } from "./cobros";
 import { calcularFacturaCredito } from "./facturaCredito";
 import type { FacturaCredito } from "./registros";
 
-/** The reminders of an overdue invoice, by their days past due, that fell on a day after the last run. */
-export function recordatoriosPendientes(
+/**
+ * The reminder of an overdue invoice, by its days past due, that fell on a day after the last run. Of several that were
+ * missed the last one stands for all: nobody is sent to the same client twice on one day.
+ */
+export function recordatorioPendiente(
   vencimiento: Dia,
   dias: readonly number[],
   { anterior, hoy }: { anterior: Dia; hoy: Dia },
-): number[] {
-  return dias.filter((atraso) => {
+): number | null {
+  const perdidos = dias.filter((atraso) => {
     const toca = sumarDias(vencimiento, atraso);
     return toca > anterior && toca <= hoy;
   });
+  return perdidos.length > 0 ? Math.max(...perdidos) : null;
 }
 
 /**

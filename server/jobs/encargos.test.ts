@@ -28,7 +28,7 @@ async function avisos(userId = "vera") {
 
 test("a reminder is given once, also for the days on which the server was off", async () => {
   const vencidas = new Map<string, Dia>();
-  for (const hace of [1, 3, 5, 9]) {
+  for (const hace of [1, 3, 5, 9, -3]) {
     const pedidoId = await empresa.vender(10);
     const vencimiento = sumarDias(LUNES, -hace);
     vencidas.set(pedidoId, vencimiento);
@@ -69,6 +69,11 @@ test("a reminder is given once, also for the days on which the server was off", 
   await correr(5);
   expect(await hechos()).toHaveLength(todos.length);
   expect(await avisos()).toHaveLength(antes + 1);
+
+  // Off for a week, in which both reminders of one invoice fell.
+  await correr(12);
+  const alVolver = [`${sumarDias(LUNES, -1)} +7`, `${sumarDias(LUNES, 3)} +7`];
+  expect((await hechos()).sort()).toEqual([...todos, ...alVolver].sort());
 });
 
 test("nobody is asked to collect what the client has paid", async () => {

@@ -1,5 +1,5 @@
 import {
-  recordatoriosPendientes,
+  recordatorioPendiente,
   tareaDeRecordatorio,
   vencimientoPorCobrar,
 } from "#domain/cartera/recordatorios";
@@ -44,12 +44,11 @@ export async function recordarCobros(store: DocumentStore, ahora: number): Promi
       const { vencimiento, fechaEntrega } = factura;
       // Part of it may be due with the delivery, which came after the reminders of that day.
       const hechosHasta = fechaEntrega === anterior ? sumarDias(anterior, -1) : anterior;
-      return recordatoriosPendientes(vencimiento, dias, { anterior: hechosHasta, hoy }).map((atraso) => ({
-        factura,
-        tareaId: tareaDeRecordatorio(id, vencimiento, atraso),
-        // Else a seller has the money already. The task waits, done, for the case that nobody finds it.
-        porCobrar: vencimientoPorCobrar(factura) === vencimiento,
-      }));
+      const atraso = recordatorioPendiente(vencimiento, dias, { anterior: hechosHasta, hoy });
+      if (atraso === null) return [];
+      const tareaId = tareaDeRecordatorio(id, vencimiento, atraso);
+      // Else a seller has the money already. The task waits, done, for the case that nobody finds it.
+      return [{ factura, tareaId, porCobrar: vencimientoPorCobrar(factura) === vencimiento }];
     });
     const hechas = await tx.getMany(
       "crm_actividades",
