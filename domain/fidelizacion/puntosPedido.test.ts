@@ -124,6 +124,8 @@ test("an order keeps the level under which it first earned", () => {
     cuenta: conOro,
     pedido: { ...anotado, estado: "ANULADO" },
   });
+  // So it stands in the history of his points.
+  expect(anulado.motivo).toBe("La compra fue anulada o devuelta.");
   expect(anotarPuntosDePedido(programa, conOro, anulado, cambio?.anotado, HOY)).toMatchObject({
     puntos: -40,
     cuenta: { lotes: [], ajustePendiente: 0, puntosCalificacion: 50 },

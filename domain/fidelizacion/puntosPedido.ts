@@ -43,34 +43,39 @@ export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos &
   const anotado = pedido.fidelizacionPuntos?.[programa.id];
   const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
   const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;
-  const compra = cuentaParaPrograma(programa, cuenta, pedido)
-    ? sinDevueltas(compraDePedido(pedido, { recaudado, multiplicador }), devueltas)
-    : { items: [], total: 0, recaudado: 0, entregado: false, multiplicador };
+  const noCuenta = porQueNoCuenta(programa, cuenta, pedido);
+  const compra = noCuenta
+    ? { items: [], total: 0, recaudado: 0, entregado: false, multiplicador }
+    : sinDevueltas(compraDePedido(pedido, { recaudado, multiplicador }), devueltas);
   const clienteId = pedido.clienteId ?? "";
   // Who took part when he bought keeps his points, also after moving to another route or channel.
   const porAdmitir = anotado ? undefined : cliente;
   const resultado = calcularPuntosCompra(programa, { ...compra, cliente: porAdmitir, clienteId });
-  return { ...resultado, multiplicador };
+  // The client asks why his points are gone.
+  return { ...resultado, ...(noCuenta && { motivo: noCuenta }), multiplicador };
 }
 
 const SIN_PUNTOS = { puntosCalificacion: 0, periodo: "" };
 
-function cuentaParaPrograma(
+/** Why an order is no purchase for a programme, as a sentence; empty when it is one. */
+function porQueNoCuenta(
   programa: ProgramaFidelizacion,
   cuenta: CuentaFidelizacion | null,
   pedido: Pedido,
-): boolean {
+): string {
   const codigo = codigoDeEstado(pedido.estado);
   // An order that goes out again another day is still bought; one that was refused or voided isn't.
-  const anulado = esEstadoAnulado(codigo) && codigo !== "NO_ENTREGADO";
-  if (anulado || estaSinFacturar(codigo) || programa.estado !== "ACTIVO") return false;
+  if (esEstadoAnulado(codigo) && codigo !== "NO_ENTREGADO") return "La compra fue anulada o devuelta.";
+  if (estaSinFacturar(codigo)) return "La compra no está facturada.";
+  if (programa.estado !== "ACTIVO") return "El programa no está publicado.";
   const dia = diaDePedido(pedido).slice(0, 10);
-  if (dia < programa.fechaInicio || dia > programa.fechaFin) return false;
+  if (dia < programa.fechaInicio || dia > programa.fechaFin) return "El programa no regía ese día.";
   // Everybody takes part from the programme's first day on. His account is only made with his first points.
-  if (programa.inscripcion === "AUTOMATICA") return true;
+  if (programa.inscripcion === "AUTOMATICA") return "";
   // Who joined with this very order, on the day of its delivery, keeps its points.
   const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;
-  return yaContaba || !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
+  const participaba = yaContaba || !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
+  return participaba ? "" : "El cliente no participaba todavía.";
 }
 
 /** An order as a purchase. After a delivery in part only what stayed with the client was bought. */
