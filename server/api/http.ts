@@ -58,8 +58,7 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
         rateLimit: {
           max: (request: FastifyRequest) =>
             isFromUnknownProxy(request) ? MOST_FROM_A_PROXY : MOST_REQUESTS_A_MINUTE,
-          // Who has hung up already has no address any more.
-          keyGenerator: ({ ip }: FastifyRequest) => ip ?? "",
+          keyGenerator: (request: FastifyRequest) => senderOf(hosts, request),
           timeWindow: "1 minute",
         },
       },
@@ -76,6 +75,17 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );
+}
+
+/** Whose requests are counted together. One who guesses passwords in a shop must not use up what his colleagues may send. */
+function senderOf(hosts: Hosts, request: FastifyRequest): string {
+  const token = tokenOf(request);
+  for (const { callers } of hosts.values()) {
+    const { account } = callers.known(token) ?? NOBODY;
+    if (account) return account.uid;
+  }
+  // Who has hung up already has no address any more.
+  return request.ip ?? "";
 }
 
 const operationSchema = z.enum(Object.keys(OPERATIONS) as [Operation, ...Operation[]]);

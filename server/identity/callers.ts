@@ -10,6 +10,8 @@ const WATCHED = new Set([SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"])
 
 export interface Callers {
   of(token: string | null): Promise<Caller>;
+  /** The same where it is known without asking the database; null where it isn't. */
+  known(token: string | null): Caller | null;
   /** The session behind the token has changed: what was known of it is void at once. */
   forget(token: string): void;
   close(): void;
@@ -40,12 +42,18 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
     for (const [session, entry] of known) if (isVoid(entry, session)) known.delete(session);
   }
 
+  function recall(session: string): Caller | null {
+    const remembered = known.get(session);
+    return remembered && Date.now() < remembered.until ? remembered.caller : null;
+  }
+
   return {
+    known: (token) => (token ? recall(tokenDigest(token)) : null),
     async of(token) {
       if (!token) return NOBODY;
       const session = tokenDigest(token);
-      const remembered = known.get(session);
-      if (remembered && Date.now() < remembered.until) return remembered.caller;
+      const remembered = recall(session);
+      if (remembered) return remembered;
 
       const before = changes;
       const restsOn = new Set<string>();
