@@ -6,6 +6,7 @@ const venta = { estado: "FACTURADO", fecha: "2026-03-05" };
 test.each([
   ["a sale", [venta], [], "Venta", "05/03/2026 00:00"],
   ["an order that was voided", [{ ...venta, estado: "ANULADO" }], [], "Pedido Anulado", "05/03/2026 00:00"],
+  ["goods that came back", [{ ...venta, total: -5000 }], [], "Devolución", "05/03/2026 00:00"],
   [
     "a visit on the evening of that day, which is the next one in UTC",
     [venta],

@@ -1,6 +1,7 @@
 import type { Usuario } from "../../identidad/usuario";
+import { aNumero } from "../../numero";
 import { isDeliveryRoleName, isMerchandiserRoleName, isSellerRoleName } from "../../permisos/categoriaRol";
-import { enMinusculas, primerTexto } from "../../texto";
+import { enMinusculas, primerPresente, primerTexto } from "../../texto";
 import { diaEnBogota } from "../../tiempo";
 import { nombreDePersona, nombresDeUsuario } from "../lectura/personas";
 import { isNoSaleVisit, noSaleReason, recordCommentText } from "../lectura/textosDeRegistro";
@@ -31,7 +32,7 @@ export function ultimaInteraccion(
   const ventas = pedidos.map((pedido) => ({
     registro: pedido,
     instante: recordTimeMillis(pedido),
-    texto: primerTexto(pedido, ["estado"]) === "ANULADO" ? "Pedido Anulado" : "Venta",
+    texto: queFue(pedido),
   }));
   const contactos = visitas
     .filter((visita) => primerTexto(visita, ["tipo"]) !== "Mercaderista")
@@ -44,6 +45,12 @@ export function ultimaInteraccion(
   if (!ultima || ultima.instante === 0) return { value: "Sin interacciones registradas", hint: "" };
   const { registro, instante, texto } = ultima;
   return { value: texto, hint: detalles(clienteDe(registro), escribirFechaYHora(instante)) };
+}
+
+function queFue(pedido: object): string {
+  if (primerTexto(pedido, ["estado"]) === "ANULADO") return "Pedido Anulado";
+  // Whoever only gave goods back bought nothing.
+  return aNumero(primerPresente(pedido, ["total"])) < 0 ? "Devolución" : "Venta";
 }
 
 /** The last comment from the office on a client: those from the road are about their visits. */
