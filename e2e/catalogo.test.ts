@@ -62,6 +62,8 @@ test("a product is described, priced and counted", async () => {
     "Precio base": "50.000",
     "Costo de una unidad": "40.000",
     "Bodega principal": "12",
+    // Half a kilo.
+    "Cantidad mínima por pedido": "0,5",
   });
   await llenar(page, { "Motivo del ajuste *": "Inventario inicial" });
   await boton("Crear producto").click();
@@ -73,6 +75,7 @@ test("a product is described, priced and counted", async () => {
     categoria: "Granos",
     costo: 40_000,
     stock_disponible: 12,
+    min_pedido: 0.5,
     activo: true,
     precios: { "Precio base": { precio_base: 50_000, costo: 40_000, margen: 20 } },
   });

@@ -165,6 +165,7 @@ export function FormularioProducto(props: Props) {
         />
         <CampoCantidad
           etiqueta="Cantidad mínima por pedido"
+          decimales={3}
           value={aNumero(mostrado.min_pedido)}
           onValueChange={(min_pedido) => cambiar({ min_pedido })}
         />
