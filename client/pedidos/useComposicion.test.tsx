@@ -45,7 +45,11 @@ const cliente = (codigo: string, lista_precios: string): Cliente => ({
   lista_precios,
 });
 
-function componer(lineas: readonly LineaPedido[], ofertas: readonly OfertaDePedido[] = [COMBO]) {
+function componer(
+  lineas: readonly LineaPedido[],
+  ofertas: readonly OfertaDePedido[] = [COMBO],
+  estado?: string,
+) {
   const alCambiar = vi.fn<(nuevas: readonly LineaPedido[]) => void>();
   const { result } = renderHook(
     () =>
@@ -56,6 +60,7 @@ function componer(lineas: readonly LineaPedido[], ofertas: readonly OfertaDePedi
         cliente: cliente("C1", "l1"),
         catalogo: CATALOGO,
         ofertas,
+        estado,
         listasDePrecios: LISTAS,
         empaques: [],
       }),
@@ -83,6 +88,9 @@ test("a combo whose goods lie in another warehouse can't be chosen, and says of 
     disponible: false,
     mensaje: 'Stock insuficiente para "Café". Disponible: 2.',
   });
+  // The goods may have come by the time that it is invoiced.
+  const pendiente = componer(conUno, [COMBO], "PENDIENTE").composicion;
+  expect(pendiente.evaluarDisponibilidadOferta(COMBO)).toEqual({ disponible: true });
 });
 
 test.each([

@@ -45,6 +45,8 @@ interface Mesa {
   empaques: readonly ConfiguracionEmpaque[];
   /** The stored order that is being changed: what it was sold at stays. */
   original?: (Pedido & { id: string }) | null;
+  /** In which a new order begins; invoiced at once unless the office chooses another. */
+  estado?: string | undefined;
   /** The day that a new order is given; today's unless the office chooses another. */
   fecha?: Dia | undefined;
   /** When the client was told what the order costs: it isn't priced anew by itself after that. */
@@ -87,6 +89,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     listasDePrecios,
     empaques,
     original = null,
+    estado = "FACTURADO",
     fecha,
     cerradoEn = 0,
   } = mesa;
@@ -160,7 +163,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const intento = probarOferta(lineas, oferta.id, actual);
       if ("lineas" in intento) {
         const mensaje = motivoParaNoDar(intento.lineas, oferta.id, {
-          guardadas: actual.acuerdo?.lineas ?? [],
+          pedido: original ?? { estado },
           producto: (sku) => porClave.get(sku),
         });
         return mensaje ? { disponible: false, mensaje } : { disponible: true };
@@ -173,7 +176,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const mensaje = otra && `No se combina con "${nombre}".`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
-    [lineas, actual, ofertas, compras, preguntando, porClave],
+    [lineas, actual, ofertas, compras, preguntando, porClave, original, estado],
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0 && cerradoEn === 0)

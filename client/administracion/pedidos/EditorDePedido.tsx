@@ -112,6 +112,7 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
     lineas: ordenActual,
     alCambiar: props.setOrdenActual,
     original: vendido ?? null,
+    estado: condicionesPedido.estado,
     fecha: condicionesPedido.fecha,
     listasDePrecios: props.listasDePrecios,
     cliente,
