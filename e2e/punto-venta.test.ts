@@ -210,6 +210,7 @@ test("a day of two cashiers and a supervisor leaves goods, drawer and books righ
   const huevos = page.getByRole("row").filter({ hasText: "$ 7.800,00" });
   await huevos.getByRole("button", { name: "Devolver" }).click();
   const devolucion = page.getByRole("dialog");
+  await devolucion.getByText("Efectivo $ 7.800,00").waitFor();
   await devolucion.getByLabel("Motivo").fill("Venían rotos");
   await devolucion.getByText("Confirmo la recepción").click();
   await boton(page, "Confirmar devolución").click();

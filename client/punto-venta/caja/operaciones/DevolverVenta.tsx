@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { sumarPesos } from "#domain/dinero";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
+import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
+import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
 import { usePermissions } from "../../../auth";
 import { CampoCasilla } from "../../../ui/fields/CampoCasilla";
@@ -21,8 +23,13 @@ export function DevolverVenta({ venta }: { venta: MovimientoCaja }) {
   const [motivo, setMotivo] = useState("");
   const [recibida, setRecibida] = useState(false);
   const [noEntro, setNoEntro] = useState(false);
-  const ausente = useEfectivoAusente(venta);
   const { pedidoId = "", facturaNum = "", importe = 0 } = venta;
+  const { data: comprobante } = useLectura({
+    key: pedidoId || null,
+    ask: () => consultarComprobantePos(pedidoId),
+  });
+  const pagado = comprobante?.puntoVenta && importesDePago(comprobante.puntoVenta.pago);
+  const ausente = useEfectivoAusente(venta, pagado?.efectivo ?? 0);
   const sinEfectivo = noEntro && ausente > 0;
   return (
     <MarcoOperacion
@@ -42,6 +49,7 @@ export function DevolverVenta({ venta }: { venta: MovimientoCaja }) {
       <p className={styles.nota}>Venta {facturaNum}</p>
       <Cifra
         etiqueta="Reembolso total"
+        detalle={pagado && porDondeVuelve({ ...pagado, ...(sinEfectivo && { efectivo: 0 }) })}
         valor={formatoDineroPos(sinEfectivo ? sumarPesos([importe, -ausente]) : importe)}
         tono="destacada"
         anuncia
@@ -77,16 +85,18 @@ export function DevolverVenta({ venta }: { venta: MovimientoCaja }) {
   );
 }
 
+/** Whoever sees only the total gives all of it back in cash. */
+function porDondeVuelve(importes: Record<MedioPagoPos, number>): string {
+  return MEDIOS_DE_PAGO.filter(({ medio }) => importes[medio] > 0)
+    .map(({ medio, nombre }) => `${nombre} ${formatoDineroPos(importes[medio])}`)
+    .join(" · ");
+}
+
 /** The cash of a sale, where its shift was closed with at least so much missing and a supervisor looks at it; else 0. */
-function useEfectivoAusente({ pedidoId = "", sesionId }: MovimientoCaja): number {
+function useEfectivoAusente({ sesionId }: MovimientoCaja, efectivo: number): number {
   const { has } = usePermissions();
   const esDeEsteTurno = useMostrador((estado) => turnoActual(estado)?.id === sesionId);
   const faltaba = useMostrador(({ historial }) => faltanteDelTurno(historial?.movimientos ?? [], sesionId));
   const falto = !esDeEsteTurno && has("pos:administrar") ? faltaba : 0;
-  const { data: comprobante } = useLectura({
-    key: falto > 0 ? pedidoId : null,
-    ask: () => consultarComprobantePos(pedidoId),
-  });
-  const efectivo = comprobante?.puntoVenta?.pago.montoEfectivo ?? 0;
   return efectivo <= falto ? efectivo : 0;
 }
