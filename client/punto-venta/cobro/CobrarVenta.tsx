@@ -63,13 +63,12 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
   // Another till may sell the last one meanwhile, or a supervisor close the shift: nobody's card is charged in vain.
   const impedimento =
     !bloqueada &&
-    (sinTurno
-      ? SIN_TURNO
-      : impedimentoParaCobrar(valorada, surtido, comprador, habilitados, { pagando: true }));
+    ((sinTurno && SIN_TURNO) ||
+      impedimentoParaCobrar(valorada, surtido, comprador, habilitados, { pagando: true }) ||
+      (!habilitado && "Selecciona un medio de cobro habilitado."));
 
   function cobrar() {
     const enviado = pagoParaEnviar(pago);
-    if (!habilitado) return showWarning("Selecciona un medio de cobro habilitado.");
     try {
       revisarPago(enviado, total, { caja, puede: has });
     } catch (negativa) {
@@ -88,7 +87,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
     <MarcoOperacion
       titulo="Cobrar venta"
       confirmar={`Confirmar cobro · ${formatoDineroPos(total)}`}
-      valida={!impedimento && habilitado && estaCompleto(pago)}
+      valida={!impedimento && estaCompleto(pago)}
       preguntaAlSalir={false}
       onConfirmar={cobrar}
       accionesCabecera={
