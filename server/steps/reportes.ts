@@ -1,5 +1,5 @@
 import type { ReporteDinero } from "#domain/cartera/registros";
-import { formatCop } from "#domain/dinero";
+import { formatCopExacto } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import type { Call } from "../functions/function";
@@ -28,7 +28,7 @@ export function rechazarReporte(call: Call, reporte: Reporte, motivo: string): v
   });
   notificar(call, [reportadoPor], {
     titulo: "Dinero reportado sin confirmar",
-    mensaje: `${formatCop(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
+    mensaje: `${formatCopExacto(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
     tipo: "COBRO_RECHAZADO",
     refId: pedidoId,
     reporteId: id,

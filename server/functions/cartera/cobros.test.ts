@@ -369,7 +369,7 @@ test("a report that is sent again with a better proof settles the first one, and
   const pedidoId = await empresa.vender(20);
   const otroVendedor = await empresa.addPerson({ roleId: "vendedor" });
   const reportar = async (quien: Person, observacion = "") => {
-    const reporte = { ...unAbono(5_000), observacion, pedidoId, clienteId: "CREDITO" };
+    const reporte = { ...unAbono(5_000.5), observacion, pedidoId, clienteId: "CREDITO" };
     await empresa.call(quien, "reportarCobroCliente", reporte);
     return reporte.requestId;
   };
@@ -380,7 +380,10 @@ test("a report that is sent again with a better proof settles the first one, and
   const sinLeer = async () => {
     const filters = [{ field: "refId", operator: "==", value: pedidoId } as const];
     const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-    return avisos.filter(({ data }) => !data.read).map(({ data }) => data.reporteId);
+    const abiertos = avisos.filter(({ data }) => !data.read);
+    // To the cent, as it was reported.
+    for (const { data } of abiertos) expect(data.mensaje).toMatch(/^\$.5\.000,5 de /);
+    return abiertos.map(({ data }) => data.reporteId);
   };
   await rechazar(await reportar(empresa.vendedora));
   const ajeno = await rechazar(await reportar(otroVendedor));
@@ -389,9 +392,9 @@ test("a report that is sent again with a better proof settles the first one, and
   expect(await sinLeer()).toEqual([ajeno]);
 
   // What the client pays later is the other seller's missing money, and after that nobody's.
-  await empresa.abonar(pedidoId, 5_000);
+  await empresa.abonar(pedidoId, 5_000.5);
   expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
-  const suyo = await empresa.abonar(pedidoId, 5_000);
+  const suyo = await empresa.abonar(pedidoId, 5_000.5);
   expect((await empresa.read("cartera_abonos", suyo)).reporteId).toBe("");
 });
 
