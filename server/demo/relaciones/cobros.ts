@@ -1,4 +1,4 @@
-import { pideDinero } from "#domain/cartera/gestiones";
+import { actividadDeGestion, pideDinero } from "#domain/cartera/gestiones";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { iguales, type Relacion } from "./libros";
@@ -24,6 +24,36 @@ export const promesas: Relacion = async (libros) => {
         ? [`La gestión ${id} le pide a ${clienteId} lo que debe ${deudor}.`]
         : []),
     ];
+  });
+};
+
+/**
+ * Whoever follows up has in his calendar what the office still sees open. While money waits to be counted, an action may
+ * be open without anybody having to ask for it.
+ */
+export const agendaDeCobranza: Relacion = async (libros) => {
+  const actividades = await libros.porId("crm_actividades");
+  const facturas = await libros.porId("cartera_facturas");
+  return (await libros.todos("cartera_gestiones")).flatMap(({ id, estado, pedidoId }) => {
+    const actividad = actividades.get(actividadDeGestion(id));
+    const abierta = actividad !== undefined && actividad.completada !== true;
+    const espera = aNumero(facturas.get(pedidoId)?.reportadoPendiente) > 0;
+    const debida = estado === "PENDIENTE";
+    if (!actividad || abierta === debida || (espera && debida)) return [];
+    return [`La gestión ${id} está ${estado}, y en el calendario ${abierta ? "por hacer" : "hecha"}.`];
+  });
+};
+
+/** Nobody is told that his money is missing once it was found. */
+export const avisosDeReportes: Relacion = async (libros) => {
+  const reportes = await libros.porId("cartera_reportes");
+  const sinLeer = (await libros.todos("crm_notificaciones")).filter(
+    ({ tipo, read }) => tipo === "COBRO_RECHAZADO" && read !== true,
+  );
+  return sinLeer.flatMap(({ id, reporteId = "" }) => {
+    const reporte = reportes.get(reporteId);
+    const falta = !reporte || (reporte.estado === "RECHAZADO" && !reporte.repetidoEn);
+    return falta ? [] : [`El aviso ${id} echa de menos dinero que ya apareció.`];
   });
 };
 

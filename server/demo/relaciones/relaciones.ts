@@ -2,7 +2,7 @@ import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
 import { cobranza, creditos, entregados, reportados, saldosAFavor } from "./cartera";
 import { cuentasDeClientes } from "./clientes";
-import { deudasEnPedidos, promesas, recibos } from "./cobros";
+import { agendaDeCobranza, avisosDeReportes, deudasEnPedidos, promesas, recibos } from "./cobros";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
 import { clientesDeMostrador, clientesPorAtender, lugaresDeClientes, nombresDeClientes } from "./fichas";
@@ -30,6 +30,8 @@ const RELACIONES: readonly Relacion[] = [
   cobranza,
   reportados,
   promesas,
+  agendaDeCobranza,
+  avisosDeReportes,
   recibos,
   deudasEnPedidos,
   dinero,
