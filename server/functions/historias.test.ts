@@ -3,8 +3,10 @@ import { azarCon } from "#domain/azar";
 import { versionOf } from "#domain/documents";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
+import { recordarCobros } from "../jobs/recordarCobros";
+import { serverTime } from "../serverClock";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
 import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
@@ -12,6 +14,7 @@ import { corregirAlAzar } from "../testing/correccionesAlAzar";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
 import { UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
+import { moveServerClock } from "../testing/moveServerClock";
 import { mirar, type Operacion, operacionAlAzar, pedir, vueltaAlAzar } from "../testing/operacionesAlAzar";
 
 /** One for the whole file: a history that has to be tried again must be another. */
@@ -104,12 +107,21 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
   const empresa = await conTodo(await openDistribuidora());
   try {
     for (const clienteId of ["CREDITO", "MOROSO"]) {
-      const credito = { clienteId, habilitado: true, cupo: 3_000_000, dias: 30, version: 0 };
+      const credito = { clienteId, habilitado: true, cupo: 3_000_000, dias: 2, version: 0 };
       await empresa.call(empresa.admin, "configurarCreditoCliente", credito);
     }
+    const recordatorios = { activa: true, dias: [0, 1, 3], responsable: "vera", hora: "00:00", version: 0 };
+    await empresa.call(empresa.admin, "guardarAutomatizacionCartera", recordatorios);
+    let noches = 0;
     // Rare, and what this is about: now and then a history has none.
     while ((await deshechasTrasAnular(empresa)) === 0) {
       const resultados = await vivir(empresa, async () => {
+        // Now and then a night passes: invoices fall due, and somebody is to ask for their money.
+        if (azar(10) === 0) {
+          noches += 1;
+          moveServerClock(noches * DIA_MS);
+          await recordarCobros(empresa.store, serverTime());
+        }
         const vistas = await verCuentas(empresa);
         return () => cobroAlAzar(vistas, azar);
       });
@@ -118,6 +130,7 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
       }
     }
   } finally {
+    moveServerClock(0);
     await empresa.stop();
   }
 });
