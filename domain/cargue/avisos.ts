@@ -6,6 +6,7 @@ import type { Producto } from "../productos/producto";
 /** What is right in a list as it is written, but perhaps not meant so. */
 export type AvisoDeCargue =
   | { sobre: "PRECIOS"; cuantos: number; mayores: CambioDePrecio[] }
+  | { sobre: "BARRAS"; cuantos: number; ejemplo: { codigo: string; uno: string; otro: string } }
   | { sobre: "CEROS"; cuantos: number; ejemplo: { escrito: string; codigo: string } }
   | { sobre: "EXISTENCIAS" | "SIN_PRECIO" | "LISTA_DE_CLIENTES"; cuantos: number };
 
@@ -57,6 +58,13 @@ export function textoDeAviso(aviso: AvisoDeCargue): string {
         ({ nombre, de, a }) => `${nombre}, de ${formatCopExacto(de)} a ${formatCopExacto(a)}`,
       );
       return `${sonVarios ? "Los mayores cambios de precio" : "Cambia un precio"}: ${mayores.join("; ")}.`;
+    }
+    case "BARRAS": {
+      const { codigo, uno, otro } = aviso.ejemplo;
+      const cuales = sonVarios
+        ? `${enCifras(cuantos)} códigos de barras quedan`
+        : "Un código de barras queda";
+      return `${cuales} en más de un producto, y así la caja no vende ninguno de ellos: ${codigo} es de ${uno} y de ${otro}.`;
     }
     case "CEROS": {
       const { escrito, codigo } = aviso.ejemplo;

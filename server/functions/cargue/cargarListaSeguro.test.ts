@@ -248,6 +248,20 @@ test("a spreadsheet's list finds again what stands under codes whose zeros it ha
   await empresa.store.commit(async (tx) => tx.delete("clientes", "0077"));
 });
 
+test("whoever has copied a barcode down the column is told before the counter notices", async () => {
+  await cargar("PRODUCTOS", "Código;Nombre;Precio;Código de barras\nMORA;Mora;900;7701\nLULO;Lulo;900;7702");
+  const revisar = async (...filas: string[]) => {
+    const lista = ["Código;Nombre;Precio;Código de barras", ...filas].join("\n");
+    return (await cargar("PRODUCTOS", lista, { soloRevisar: true })).avisos;
+  };
+  expect(await revisar("PERA;Pera;900;7703", "UVA;Uva;900;7701")).toEqual([
+    "Un código de barras queda en más de un producto, y así la caja no vende ninguno de ellos: 7701 es de UVA y de MORA.",
+  ]);
+  expect(await revisar("PERA;Pera;900;7703", "UVA;Uva;900;7703")).toHaveLength(1);
+  // They were in each other's place.
+  expect(await revisar("MORA;;;7702", "LULO;;;7701")).toEqual([]);
+});
+
 test("one wrong row keeps all of them out, and each is told with its line", async () => {
   const respuesta = await cargar(
     "PRODUCTOS",

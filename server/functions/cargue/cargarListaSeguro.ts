@@ -35,7 +35,12 @@ export const cargarListaSeguro = defineFunction({
     { lista, tabla, soloRevisar = false, requestId = "", habia = {}, revisadaEn = call.moment },
   ) {
     const cargar = lista === "PRODUCTOS" ? cargarProductos : cargarClientes;
-    const { guardar, ...resultado } = await cargar(call, tabla, { requestId, habia, revisadaEn });
+    const { guardar, ...resultado } = await cargar(call, tabla, {
+      requestId,
+      soloRevisar,
+      habia,
+      revisadaEn,
+    });
     if (!soloRevisar && resultado.errores.length === 0) await guardar();
     return { ...resultado, revisadaEn: call.moment, repetido: false };
   },
@@ -44,5 +49,5 @@ export const cargarListaSeguro = defineFunction({
 export type Cargar = (
   call: Call,
   tabla: { titulos: string[]; filas: { linea: number; celdas: string[] }[] },
-  solicitud: { requestId: string; habia: Existencias; revisadaEn: number },
+  solicitud: { requestId: string; soloRevisar: boolean; habia: Existencias; revisadaEn: number },
 ) => Promise<CargueRevisado>;

@@ -28,11 +28,12 @@ import type { Reader } from "../../documents/transaction";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import { recordarPrecios } from "../../steps/precios";
 import type { Call } from "../function";
+import { avisoDeBarras } from "./barras";
 import type { Cargar } from "./cargarListaSeguro";
 import { avisoDeCeros, codigosSinCeros } from "./ceros";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
-export const cargarProductos: Cargar = async (call, enviada, { habia, revisadaEn }) => {
+export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habia, revisadaEn }) => {
   const columnas = columnasDeProductos(await listasDePrecios(call));
   const escritos = clavesDeFilas(enviada, columnas).map(claveSku);
   const conocidos = await leerProductos(call, escritos);
@@ -99,6 +100,8 @@ export const cargarProductos: Cargar = async (call, enviada, { habia, revisadaEn
     avisoDePrecios(seQuedan),
     { sobre: "SIN_PRECIO", cuantos: gratis.length },
     { sobre: "EXISTENCIAS", cuantos: contados.length },
+    // Once the list is loaded nobody reads it, and others wait.
+    ...(soloRevisar ? await avisoDeBarras(call, cambios) : []),
   ];
   const nuevos = cambios.filter(({ nuevo }) => nuevo).length;
   const tocados = new Set([...cambios, ...movimientos].map(({ sku }) => sku));
