@@ -119,6 +119,33 @@ describe("a refusal", () => {
     expect(new Set(ventas().map(({ request }) => request.requestId)).size).toBe(2);
   });
 
+  test("puts a sale back into the cart that was sent before the page was closed", async () => {
+    const venta = {
+      sku: "PAN",
+      nombre: "Pan",
+      precio: 1000,
+      unidades: 3,
+      descuento_manual: 10,
+      subtotal: 2700,
+    };
+    const regalo = { ...venta, unidades: 1, subtotal: 0, esBonificacion: true, oferta_aplicada_id: "tres" };
+    const kit = { sku: "KIT-aseo", unidades: 2, precio: 500, subtotal: 1000, oferta_aplicada_id: "aseo" };
+    const items = [venta, regalo, { ...kit, esKit: true, componentes: [{ sku: "JAB", cantidad: 1 }] }];
+    respuestas = [perder, negar("failed-precondition")];
+    await ejecutarOperacionCaja(pos(), { ...VENTA, items } as OperacionDeCaja);
+    mostrador = crearMostrador({ cajaId: "c1", pendienteLeida: true, pendiente: await guardada() });
+    await reintentarOperacion(pos());
+    expect(mostrador.estado()).toMatchObject({
+      pendiente: null,
+      venta: {
+        listaId: "general",
+        lineas: [{ ...linea, qty: 3, descuento: 10 }],
+        ofertas: ["tres", "aseo"],
+        unidadesDeCombo: { aseo: 2 },
+      },
+    });
+  });
+
   test("shows the register as it is now: a supervisor has closed its shift", async () => {
     const responder = fake.answer;
     fake.answer = (funcion, request) =>

@@ -4,6 +4,7 @@ import { buildReceiptWithCopies, printHtmlDocument } from "../../impresion";
 import { buildCashClosingReportHtml } from "../../impresion/arqueo";
 import { leavesOutcomeOpen, newClientRequestId, sendKept } from "../../services";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { ventaEnviada } from "../cobro/ventaParaEnviar";
 import { consultarComprobantePos } from "../datos/estadoCaja";
 import type { PedidoConId, SolicitudPendiente } from "../datos/fuente";
 import { textoErrorPos } from "../datos/llamar";
@@ -71,12 +72,20 @@ async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): 
       else if (!esNegativaFinal(error, eraPendiente)) return showError(SIN_RESPUESTA);
       else {
         mostrador.despachar({ tipo: "pendienteCambiada", pendiente: null });
+        reponerVenta(mostrador, solicitud);
         // Somebody else may have opened, closed or changed the register since it was loaded. The sale stays.
         void cargarEstadoCaja(mostrador);
       }
       showError(textoErrorPos(error));
     }
   });
+}
+
+/** The page may have been closed since the sale was sent: refused now, it would be nowhere, and its customer has left. */
+function reponerVenta({ estado, despachar }: Mostrador, solicitud: SolicitudPendiente): void {
+  const { lineas, ofertas } = estado().venta;
+  if (solicitud.accion !== "VENDER" || lineas.length > 0 || ofertas.length > 0) return;
+  despachar({ tipo: "ventaRecuperada", venta: ventaEnviada(solicitud) });
 }
 
 /** Another tab of the same cashier may have left an operation open since this one was opened. */

@@ -54,8 +54,12 @@ export type EventoVenta =
   | { tipo: "ofertaAlternada"; id: string }
   | { tipo: "combosCambiados"; ofertaId: string; unidades: number }
   | { tipo: "panelElegido"; panel: PanelMovil }
+  | { tipo: "ventaRecuperada"; venta: VentaRecuperada }
   | { tipo: "ventaVaciada" }
   | { tipo: "ventaConfirmada" };
+
+/** What makes a sale: to whom, at which list, and what. */
+export type VentaRecuperada = Pick<Venta, "lineas" | "clienteId" | "listaId" | "ofertas" | "unidadesDeCombo">;
 
 const SIN_OFERTAS = { ofertas: [], unidadesDeCombo: {} };
 
@@ -106,6 +110,8 @@ export function reducirVenta(venta: Venta, evento: EventoVenta): Venta {
     }
     case "panelElegido":
       return { ...venta, panelMovil: evento.panel };
+    case "ventaRecuperada":
+      return { ...venta, ...evento.venta };
     case "ventaVaciada":
       return { ...venta, ...SIN_OFERTAS, lineas: [] };
     case "ventaConfirmada":
