@@ -126,6 +126,11 @@ test("an order keeps the level under which it first earned", () => {
   });
   // So it stands in the history of his points.
   expect(anulado.motivo).toBe("La compra fue anulada o devuelta.");
+  const devueltas = [{ sku: "A", unidades: 40, precio: 1000 }];
+  expect(puntosQueGana({ ...circunstancias, cuenta: conOro, pedido: anotado, devueltas })).toMatchObject({
+    puntos: 0,
+    motivo: "El cliente devolvió toda la compra.",
+  });
   expect(anotarPuntosDePedido(programa, conOro, anulado, cambio?.anotado, HOY)).toMatchObject({
     puntos: -40,
     cuenta: { lotes: [], ajustePendiente: 0, puntosCalificacion: 50 },

@@ -44,15 +44,18 @@ export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos &
   const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
   const multiplicador = anotado?.multiplicador ?? nivel?.multiplicador ?? 1;
   const noCuenta = porQueNoCuenta(programa, cuenta, pedido);
-  const compra = noCuenta
+  const comprada = noCuenta
     ? { items: [], total: 0, recaudado: 0, entregado: false, multiplicador }
-    : sinDevueltas(compraDePedido(pedido, { recaudado, multiplicador }), devueltas);
+    : compraDePedido(pedido, { recaudado, multiplicador });
+  const compra = sinDevueltas(comprada, devueltas);
+  const volvioTodo = comprada.total > 0 && compra.total === 0;
   const clienteId = pedido.clienteId ?? "";
   // Who took part when he bought keeps his points, also after moving to another route or channel.
   const porAdmitir = anotado ? undefined : cliente;
   const resultado = calcularPuntosCompra(programa, { ...compra, cliente: porAdmitir, clienteId });
   // The client asks why his points are gone.
-  return { ...resultado, ...(noCuenta && { motivo: noCuenta }), multiplicador };
+  const motivo = noCuenta || (volvioTodo && "El cliente devolvió toda la compra.") || resultado.motivo;
+  return { ...resultado, motivo, multiplicador };
 }
 
 const SIN_PUNTOS = { puntosCalificacion: 0, periodo: "" };
