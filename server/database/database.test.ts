@@ -1,10 +1,11 @@
 import { execFile } from "node:child_process";
 import { randomUUID } from "node:crypto";
-import { readFile, stat, writeFile } from "node:fs/promises";
+import { readFile, rename, stat, writeFile } from "node:fs/promises";
 import { createServer, type Server } from "node:net";
 import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
 import { promisify } from "node:util";
-import { afterEach, beforeEach, expect, inject, test } from "vitest";
+import { afterEach, beforeEach, expect, inject, test, vi } from "vitest";
 import { makeFolder, removeFolder } from "../testing/folder";
 import { type Database, openDatabase } from "./database";
 import { isPostgresAlive, readPostmasterFile } from "./postmasterFile";
@@ -82,6 +83,23 @@ test("it is started again when it dies, and its users go on", async () => {
   await expect
     .poll(() => database.pool.query("SELECT name FROM things").then(({ rows }) => rows))
     .toEqual([{ name: "kept" }]);
+});
+
+test("it is started again also when nothing lets it start for longer than anybody waits", async () => {
+  const database = await open();
+  const needed = join(dataDir, "postgres", "data", "PG_VERSION");
+  await rename(needed, `${needed}-away`);
+  process.kill((await postmaster())?.pid ?? 0, "SIGKILL");
+  await expect.poll(() => database.pool.query("SELECT 1").catch(() => "away")).toBe("away");
+  await wait(500);
+  const { now } = performance;
+  const later = vi.spyOn(performance, "now").mockImplementation(() => now.call(performance) + 3_600_000);
+  await wait(500);
+  await rename(`${needed}-away`, needed);
+  await expect
+    .poll(() => database.pool.query("SELECT 1 AS one").then(({ rows }) => rows), { timeout: 20_000 })
+    .toEqual([{ one: 1 }]);
+  later.mockRestore();
 });
 
 test.runIf(process.getuid?.() === 0)(

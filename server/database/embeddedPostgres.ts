@@ -1,9 +1,9 @@
 import { type ChildProcess, spawn } from "node:child_process";
-import { open, truncate } from "node:fs/promises";
+import { open, statfs, truncate } from "node:fs/promises";
 import { createServer } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { StartFailure } from "../start/startFailure";
+import { diskFull, StartFailure } from "../start/startFailure";
 import {
   dataFolderIn,
   ensurePostgresData,
@@ -17,7 +17,9 @@ import { findServiceAccount, type ServiceAccount } from "./serviceAccount";
 
 const START_LIMIT_MS = 60_000;
 const LOG_LIMIT_BYTES = 10_000_000;
+const LEAST_SPACE_BYTES = 100_000;
 const LOOK_EVERY_MS = 100;
+const LONGEST_PAUSE_MS = 2000;
 
 const SETTINGS = {
   listen_addresses: "127.0.0.1",
@@ -65,6 +67,8 @@ export class EmbeddedPostgres {
   readonly #program: PostgresProgram;
   readonly #account: ServiceAccount | null;
   #stopping = false;
+  /** Once it has run it is tried for as long as the server is there: a full disk may be noticed the next morning. */
+  #hasRun = false;
   #starting: Promise<PostgresAddress> | null = null;
   #watch: NodeJS.Timeout | null = null;
 
@@ -127,15 +131,21 @@ export class EmbeddedPostgres {
     const limit = performance.now() + START_LIMIT_MS;
     const { dataFolder, folder, password } = this.#data;
     let child: ChildProcess | null = null;
-    while (performance.now() < limit && !this.#stopping) {
+    let failures = 0;
+    while ((this.#hasRun || performance.now() < limit) && !this.#stopping) {
       const running = await this.#findRunning();
       if (running?.ready) {
+        this.#hasRun = true;
         this.#startAgainWhenItDies(running.pid, onRestart);
         return { host: "127.0.0.1", port: running.port, user: POSTGRES_USER, password, database: "postgres" };
       }
       if (!running && (!child || child.exitCode !== null || child.signalCode !== null)) {
-        // After a failed start: the sessions of one that was killed may need a moment to end.
-        if (child) await wait(100);
+        if (child) {
+          if (!this.#hasRun) await requireSpace(folder);
+          // The sessions of one that was killed may need a moment to end.
+          failures += 1;
+          await wait(Math.min(100 * failures, LONGEST_PAUSE_MS));
+        }
         const last = await readPostmasterFile(dataFolder);
         child = await this.#spawn(await findFreePort(last?.port ?? 0));
       }
@@ -201,6 +211,11 @@ export class EmbeddedPostgres {
 async function ignoringStranger(dataFolder: string): Promise<Record<string, string>> {
   const last = await readPostmasterFile(dataFolder);
   return last && !(await isPostgresAlive(last.pid)) ? { PG_GRANDPARENT_PID: String(last.pid) } : {};
+}
+
+async function requireSpace(folder: string): Promise<void> {
+  const { bavail, bsize } = await statfs(folder);
+  if (bavail * bsize < LEAST_SPACE_BYTES) throw diskFull(folder);
 }
 
 /** The wished port when it is free, else another one. */

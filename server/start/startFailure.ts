@@ -4,7 +4,11 @@ import type { Settings } from "../settings";
 /** Why the system can't start, as one sentence that says what to do. */
 export class StartFailure extends Error {}
 
-const FOLDER_CODES = ["EACCES", "EPERM", "EROFS", "ENOTDIR", "ENOSPC", "EDQUOT"];
+const FOLDER_CODES = ["EACCES", "EPERM", "EROFS", "ENOTDIR"];
+
+export function diskFull(folder: string): StartFailure {
+  return new StartFailure(`El disco de "${folder}" está lleno. Libera espacio y arranca de nuevo.`);
+}
 
 /** The sentence for whoever has started the system; null for a failure that nobody has foreseen. */
 export function startFailureText(error: unknown, settings: Settings): string | null {
@@ -13,6 +17,8 @@ export function startFailureText(error: unknown, settings: Settings): string | n
   const { code, syscall, path }: NodeJS.ErrnoException = error;
   if (syscall === "listen") return listenFailureText(code, settings);
   if (settings.databaseUrl) return databaseFailureText(error, code, syscall);
+  if (/^(ENOSPC|EDQUOT)|No space left on device/.test(error.message))
+    return diskFull(settings.dataDir).message;
   if (path?.startsWith(settings.dataDir) && code && FOLDER_CODES.includes(code)) {
     return `No se puede escribir en "${path}". Revisa sus permisos o elige otra carpeta con DATA_DIR.`;
   }
