@@ -144,11 +144,7 @@ test("whoever is refused reads why", async () => {
     ["Vendedor", "quien sabe", "Usuario o contraseña incorrectos."],
     ["Vendedor", "retirado", "Este usuario esta inactivo."],
     ["Vendedor", "bloqueado", "Este usuario esta inactivo."],
-    [
-      "Supervisor",
-      "vendedor",
-      "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.",
-    ],
+    ["Supervisor", "vendedor", "El rol seleccionado no coincide con el usuario. Elige Vendedor."],
     ["Punto de venta", "sin caja", sinPermiso],
     ["Cartera", "vendedor", sinPermiso],
     ["Vendedor", "sin rol", "No fue posible cargar los permisos del rol asignado."],

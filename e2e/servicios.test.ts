@@ -399,10 +399,7 @@ test("people sign in with their names, and whoever is refused has no session", a
   const refusals: [Partial<SignInAttempt>, string][] = [
     [{ password: "otra" }, "Usuario o contraseña incorrectos."],
     [{ username: "antigua" }, "Este usuario esta inactivo."],
-    [
-      { tile: "vendedor" },
-      "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.",
-    ],
+    [{ tile: "vendedor" }, "El rol seleccionado no coincide con el usuario. Elige Supervisor."],
   ];
   for (const [attempt, message] of refusals) {
     expect(await enter(attempt)).toEqual({ opened: false, message });

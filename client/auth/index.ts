@@ -8,6 +8,7 @@ export {
   type LoginRoleTile,
   type OperationalEntry,
   type RoleMeta,
+  tileOfRole,
 } from "./login/loginRoles";
 export { type OnLogin, SignInRefusal } from "./login/signIn";
 export {

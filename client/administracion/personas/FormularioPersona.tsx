@@ -1,12 +1,11 @@
 import { useState } from "react";
-import { roleFromName } from "#domain/permisos/categoriaRol";
 import { puedeDarRol, type QuienConcede } from "#domain/permisos/concesion";
 import { necesitaVerTodos, VE_TODOS_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { normalizeLoginName } from "#domain/permisos/correoIngreso";
 import { trabajoDeRol } from "#domain/permisos/edicionRol";
 import type { Rol } from "#domain/permisos/roles";
 import type { UsuarioBase } from "../../app/estado/registros";
-import { getRoleMeta, saveUserProfile } from "../../auth";
+import { saveUserProfile, tileOfRole } from "../../auth";
 import { crearUsuario } from "../../services/identidad";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
@@ -105,7 +104,7 @@ export function FormularioPersona({
           required
           nota={
             rol
-              ? `Trabaja en ${trabajoDeRol(rol)}. Al ingresar elige «${entradaDe(rol)}».`
+              ? `Trabaja en ${trabajoDeRol(rol)}. Al ingresar elige «${tileOfRole(rol)}».`
               : !elegibles.every(daRol) && "Solo puedes dar los roles que no pueden hacer más que tú."
           }
           value={visto.roleId}
@@ -143,9 +142,4 @@ export function FormularioPersona({
 function notaDeIngreso(username: string): string {
   const nombre = username.includes("@") ? "" : normalizeLoginName(username);
   return nombre ? `Entra como «${nombre}», con o sin mayúsculas y acentos.` : "Con él entra al sistema.";
-}
-
-/** The tile of the sign-in screen that lets the people of a role in. */
-function entradaDe({ id, tipo }: Rol): string {
-  return getRoleMeta(tipo === "POS" ? "pos" : roleFromName(id)).label;
 }

@@ -12,6 +12,7 @@ import {
   Wallet,
 } from "lucide-react";
 import { isAdminRoleName, roleFromName } from "#domain/permisos/categoriaRol";
+import type { Rol } from "#domain/permisos/roles";
 import { ScreenOnStand } from "../../ui/icons/drawings";
 import type { LineIcon } from "../../ui/icons/iconSet";
 
@@ -72,6 +73,11 @@ export function getRoleMeta(key: string): RoleMeta {
   const tile = key === DEMO_TILE ? undefined : LOGIN_ROLE_TILES.find(({ id }) => id === key);
   if (tile) return { label: tile.label, icon: tile.icon, color: tile.color };
   return OTHER_ROLES.get(key) ?? { label: key, icon: "USER", color: "#6b7280" };
+}
+
+/** The tile by which people of a role enter, as they read it. */
+export function tileOfRole({ id, tipo }: Pick<Rol, "id" | "tipo">): string {
+  return getRoleMeta(tipo === "POS" ? "pos" : roleFromName(id)).label;
 }
 
 const OFFICE_TILES = ["administrativo", "admin", "administrador"];

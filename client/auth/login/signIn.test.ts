@@ -92,7 +92,7 @@ function company(documents: Documents = {}, { signInFailure }: { signInFailure?:
 const INACTIVE = "Este usuario esta inactivo.";
 const NO_PROFILE =
   "Usuario autenticado sin perfil enlazado. Un admin debe re-enlazar este usuario en Usuarios.";
-const OTHER_ROLE = "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.";
+const otherRole = (advice: string) => `El rol seleccionado no coincide con el usuario. ${advice}`;
 const NO_ENTRY =
   "Tu usuario no tiene permiso para el módulo seleccionado. Solicita el acceso al administrador.";
 const NOT_LINKED =
@@ -114,9 +114,20 @@ describe("who may not enter is told why, and leaves no session behind", () => {
     ["a revoked account", "vendedor", { "auth_users/uid-1": { userId: "ana", active: false } }, INACTIVE],
     ["an inactive profile", "vendedor", perfil({ activo: false }), INACTIVE],
     ["no profile", "vendedor", { "usuarios/ana": null }, NO_PROFILE],
-    ["another role", "supervisor", {}, OTHER_ROLE],
-    ["an assistant as supervisor", "supervisor", rol("asistente"), OTHER_ROLE],
-    ["no role", "administrativo", { ...perfil({ roleId: "" }) }, OTHER_ROLE],
+    ["another role", "supervisor", {}, otherRole("Elige Vendedor.")],
+    ["an assistant as supervisor", "supervisor", rol("asistente"), otherRole("Elige Administrativo.")],
+    [
+      "a cashier as seller",
+      "vendedor",
+      { ...rol("cajero"), "roles/cajero": { nombre: "Cajero", tipo: "POS", permissions: [] } },
+      otherRole("Elige Punto de venta."),
+    ],
+    [
+      "no role",
+      "administrativo",
+      { ...perfil({ roleId: "" }) },
+      otherRole("Para asistente elige Administrativo."),
+    ],
     ["receivables without permission", "cartera", rol("contabilidad", "pedidos:ver"), NO_ENTRY],
     ["receivables for a seller", "cartera", rol("vendedor_2", "admin:full_access"), NO_ENTRY],
     [

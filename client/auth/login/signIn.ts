@@ -6,8 +6,15 @@ import { normalizeRole, type Rol, type SesionAplicacion } from "#domain/permisos
 import { esRegistro } from "#domain/registro";
 import { aTexto, enMinusculas, primerTexto } from "#domain/texto";
 import type { BackendAuth, BackendDocuments } from "../../backend";
+import { getDistributionTargetRole } from "../rol/distributionTarget";
 import type { findUserProfile, getUserProfile, saveUserProfile } from "../usersDirectory";
-import { ENTRY_PERMISSIONS, type OperationalEntry, operationalEntryOf, roleMatchesTile } from "./loginRoles";
+import {
+  ENTRY_PERMISSIONS,
+  type OperationalEntry,
+  operationalEntryOf,
+  roleMatchesTile,
+  tileOfRole,
+} from "./loginRoles";
 
 /** Opens the application for a session. Completes when it is open, refuses with a `SignInRefusal`. */
 export type OnLogin = (
@@ -96,9 +103,7 @@ async function openSession(attempt: SignInAttempt, account: Account, services: S
   const destino = operationalEntryOf(attempt.tile);
   if (destino) requireEntry(destino, roleId, rol?.permissions ?? [], profile.data);
   else if (!roleMatchesTile(roleId, attempt.tile) && !roleMatchesTile(roleName, attempt.tile)) {
-    throw new SignInRefusal(
-      "El rol seleccionado no coincide con el usuario. Para asistente elige Administrativo.",
-    );
+    throw new SignInRefusal(`El rol seleccionado no coincide con el usuario. ${tileAdvice(rol)}`);
   }
 
   const sesion: SesionAplicacion = {
@@ -117,6 +122,13 @@ async function openSession(attempt: SignInAttempt, account: Account, services: S
     authEmail: account.email,
   };
   if (!isInStep(index, entry)) bringIntoStep(entry, account, services);
+}
+
+/** Whoever touched the wrong tile is told his own, where there are any to choose from. */
+function tileAdvice(rol: Rol | null): string {
+  return rol && !getDistributionTargetRole()
+    ? `Elige ${tileOfRole(rol)}.`
+    : "Para asistente elige Administrativo.";
 }
 
 async function findProfile(index: Fields | null, username: string, services: SignInServices) {
