@@ -9,12 +9,12 @@ import type { PropsPedidoFactura } from "./propiedades";
 import styles from "./tarjeta.module.css";
 import type { Factura } from "./useFactura";
 
-/** By the place of the client's order: two that follow each other differ. */
+/** By the place of the client's order: two that follow each other differ. Each can be read in daylight. */
 const TONOS_CLIENTE: readonly (readonly [fondo: string, texto: string])[] = [
   ["#EBF5FF", "#1F618D"],
-  ["#E8F8F5", "#1D8348"],
+  ["#E8F8F5", "#196F3D"],
   ["#F6EEF8", "#76448A"],
-  ["#FEF9E7", "#B7950B"],
+  ["#FEF9E7", "#7D6608"],
 ];
 
 export function tonoDeCliente(orden = 0): { fondo: string; texto: string } {
