@@ -163,7 +163,7 @@ test("whoever is refused reads why", async () => {
 
   await page.context().setOffline(true);
   await ingresar(page, "Vendedor", "vendedor");
-  await responder(page, "No fue posible iniciar sesion.", "Entendido");
+  await responder(page, /No fue posible iniciar sesion\. No hay conexión/, "Entendido");
   await page.context().setOffline(false);
   await boton(page, "Entrar").click();
   await adentro(page, "vendedor");

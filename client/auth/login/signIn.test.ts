@@ -163,6 +163,10 @@ test.each([
   ["auth/invalid-credential", "Usuario o contraseña incorrectos."],
   ["auth/too-many-requests", "Demasiados intentos. Intenta de nuevo mas tarde."],
   ["auth/unavailable", "No fue posible iniciar sesion."],
+  [
+    "auth/network-request-failed",
+    "No fue posible iniciar sesion. No hay conexión con el servidor: revisa la red e intenta de nuevo.",
+  ],
 ])("a sign-in that fails with %s", async (code, message) => {
   expect(await company({}, { signInFailure: { code } }).enter()).toEqual({ opened: false, message });
 });

@@ -188,7 +188,13 @@ function bringIntoStep(entry: IndexEntry, { uid, email }: Account, services: Sig
     });
 }
 
+const FAILED = "No fue posible iniciar sesion.";
+/** Else he who has no signal takes his password for wrong. */
+const UNREACHABLE = `${FAILED} No hay conexión con el servidor: revisa la red e intenta de nuevo.`;
+
 const SENTENCES = new Map([
+  ["auth/network-request-failed", UNREACHABLE],
+  ["unavailable", UNREACHABLE],
   ["auth/user-not-found", "Usuario o contraseña incorrectos."],
   ["auth/invalid-credential", "Usuario o contraseña incorrectos."],
   ["auth/wrong-password", "Usuario o contraseña incorrectos."],
@@ -202,5 +208,5 @@ const SENTENCES = new Map([
 function sentenceFor(error: unknown): string {
   if (error instanceof SignInRefusal) return error.message;
   const code = esRegistro(error) ? aTexto(error.code) : "";
-  return SENTENCES.get(code) ?? "No fue posible iniciar sesion.";
+  return SENTENCES.get(code) ?? FAILED;
 }
