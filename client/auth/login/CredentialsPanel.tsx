@@ -17,6 +17,8 @@ export interface CredentialsPanelProps {
 
 const DEMO_ROLES = LOGIN_ROLE_TILES.filter(({ id }) => id !== DEMO_TILE);
 const KEYBOARD_LEAVES_MS = 100;
+/** Where phones close the page by themselves, and there may be no network to sign in anew. */
+const ON_THE_ROAD = ["vendedor", "mercaderista", "entregador"];
 
 export function CredentialsPanel({
   tile,
@@ -119,7 +121,10 @@ export function CredentialsPanel({
           checked={remember}
           onChange={(event) => setRemember(event.target.checked)}
         />
-        Mantener sesión iniciada
+        <span>
+          Mantener sesión iniciada
+          {ON_THE_ROAD.includes(tile) && <small>Así vuelves a entrar también sin señal</small>}
+        </span>
       </label>
       <button type="submit" data-control-size="large" className={styles.enter} disabled={busy}>
         {busy ? "Verificando…" : "Entrar"}
