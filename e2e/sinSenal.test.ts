@@ -315,7 +315,7 @@ test("what a seller has sold without signal goes or is shown to him, although he
   await responder(page, /Minimercado Los Ángeles: El pedido no se envió\./, "Entendido");
   expect(await facturas()).toHaveLength(antes + 1);
   // Until he says that somebody has taken it, he sees it whenever he comes back.
-  const elSuyo = /• Minimercado Los Ángeles: 1 Panela/;
+  const elSuyo = /• Minimercado Los Ángeles \(.+\): 1 Panela/;
   await responder(page, elSuyo, "Cancelar");
   await abrirAplicacion();
   await responder(page, elSuyo, "Confirmar");

@@ -1,10 +1,13 @@
 import { useEffect, useState } from "react";
+import { DIA_MS, diaEnBogota, diaEscrito } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { showConfirm } from "../../ui/notifier";
 import { onceFree } from "../../ui/onceFree";
 import {
   type BorradorPedido,
   cargarPedidosEnCurso,
   olvidarBorrador,
+  ponerBorrador,
   seguirPedidosEnCurso,
   usePedidosEnCurso,
 } from "./borradores";
@@ -24,10 +27,21 @@ export function EnvioDeAntes({ dejoDeVender, ...vendedor }: Props): null {
   });
   useEffect(seguirPedidosEnCurso, []);
   useEffect(seguirNoVentas, []);
+  useEffect(apartarLosViejos, []);
   useEnvioSolo({ ...vendedor, alLlegarAbierto: () => undefined });
   useEffect(() => (dejoDeVender ? mostrarLoQueQuede() : undefined), [dejoDeVender]);
   return null;
 }
+
+/** By now their clients may have been served in another way: those don't go by themselves. */
+function apartarLosViejos(): void {
+  for (const [clave, borrador] of Object.entries(usePedidosEnCurso.getState().borradores)) {
+    const esViejo = borrador.porEnviar && borrador.cerradoEn < serverNow() - VIGENCIA_MS;
+    if (esViejo) ponerBorrador(clave, { ...borrador, porEnviar: null });
+  }
+}
+
+const VIGENCIA_MS = 7 * DIA_MS;
 
 /** Once nothing is on its way. */
 function mostrarLoQueQuede(): () => void {
@@ -49,8 +63,10 @@ function mostrarLoQueQuede(): () => void {
 const NO_LLEGARON = "Estos pedidos que tomaste no llegaron a la empresa. Pide que alguien los tome:";
 const SE_BORRAN = "Confirma cuando estén tomados: se borran de este dispositivo.";
 
-function enPalabras({ clienteId, clienteNombre, pedidoId, lineas, devuelto }: BorradorPedido): string {
+function enPalabras(borrador: BorradorPedido): string {
+  const { clienteId, clienteNombre, pedidoId, lineas, devuelto, cerradoEn, guardadoEn } = borrador;
   const productos = lineas.map(({ unidades, nombre, sku }) => `${unidades} ${nombre || sku}`).join(", ");
-  const cambios = pedidoId && " (cambios de un pedido)";
-  return `• ${clienteNombre || clienteId}${cambios}: ${productos}. ${devuelto}`;
+  const cambios = pedidoId && "cambios de un pedido, ";
+  const dia = diaEscrito(diaEnBogota(cerradoEn || guardadoEn));
+  return `• ${clienteNombre || clienteId} (${cambios}${dia}): ${productos}. ${devuelto}`;
 }

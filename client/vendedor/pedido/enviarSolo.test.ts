@@ -11,9 +11,11 @@ import {
   abrirPedido,
   type BorradorPedido,
   cargarPedidosEnCurso,
+  conservarBorrador,
   ponerBorrador,
   usePedidosEnCurso,
 } from "./borradores";
+import { EnvioDeAntes } from "./EnvioDeAntes";
 import { useEnvioSolo } from "./enviarSolo";
 import { cargarNoVentas, guardarNoVenta } from "./noVentas";
 
@@ -204,4 +206,22 @@ test("an answer that comes when somebody else has the phone leaves his orders al
   tryNetworkNow();
   await expect.poll(() => avisos.length).toBe(1);
   expect(esperan()).toEqual(["C1"]);
+});
+
+test("who no longer sells sends what he sold this week, and is asked about older orders", async () => {
+  cerrar();
+  conPorEnviar("C1", "C2");
+  const { borradores } = usePedidosEnCurso.getState();
+  ponerBorrador("cliente:C2", { ...(borradores["cliente:C2"] as BorradorPedido), cerradoEn: Date.now() });
+  conservarBorrador("cliente:C2");
+  const preguntas: string[] = [];
+  alertDialogRef.current = { show: vi.fn(), confirm: (texto) => void preguntas.push(texto) };
+  fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
+  const { unmount } = renderHook(() =>
+    EnvioDeAntes({ dejoDeVender: true, vendedorId: "vera", alNumerar: () => undefined }),
+  );
+  await expect.poll(() => preguntas, { timeout: 5000 }).toHaveLength(1);
+  unmount();
+  expect(enviados()).toEqual(["C2"]);
+  expect(preguntas[0]).toMatch(/• Tienda C1 \(.+\): 1 ARROZ/);
 });
