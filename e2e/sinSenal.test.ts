@@ -1,6 +1,5 @@
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
-import { idDePlan } from "#domain/rutas/planVendedor";
 import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { moveServerClock } from "../server/testing/moveServerClock";
@@ -259,44 +258,6 @@ test("after more than a week without signal the phone asks for the network, and 
   await page.getByText("Conéctate para seguir").waitFor();
   red.reponer();
   await boton("Mis pedidos").waitFor();
-});
-
-test("a phone whose clock is a day ahead finds today's route, also without signal", async () => {
-  const hoy = diaEnBogota(Date.now());
-  await server.host().store.commit(async (tx) => {
-    tx.set("rutas", idDePlan("vera", hoy, "NORMAL"), {
-      fecha: hoy,
-      tipo_ruta: "NORMAL",
-      activa: true,
-      vendedor_id: "vera",
-      clientes_ordenados: [{ id: clienteId(3), codigo: clienteId(3), orden: 1 }],
-    });
-  });
-  const proxima = () => page.getByRole("region", { name: "Ruta del día" });
-  // It opens on a day that isn't, until the server says which one it is.
-  red.cortar();
-  await abrirAplicacion({ adelantadoMs: DIA_MS });
-  await boton("Mis pedidos").waitFor();
-  red.reponer();
-  await proxima().waitFor();
-  // The phone notes it a moment after it shows it.
-  await page.waitForFunction(() =>
-    Object.entries(localStorage).some(
-      ([clave, ruta]) => clave.includes("app_cached_vendor_route_v1") && ruta !== "null",
-    ),
-  );
-  red.cortar();
-  await abrirAplicacion({ adelantadoMs: DIA_MS });
-  await proxima().waitFor();
-  // That the route is an older one is said where nothing moves when the signal returns.
-  const sinActualizar = proxima().getByText("Sin actualizar.");
-  await sinActualizar.waitFor();
-  const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
-  const antes = await siguiente.boundingBox();
-  red.reponer();
-  await sinActualizar.waitFor({ state: "detached" });
-  // The first test has left records of tomorrow here: for a moment the phone doesn't know which of the two days it is.
-  await expect.poll(() => siguiente.boundingBox()).toEqual(antes);
 });
 
 test("what a seller has sold without signal goes or is shown to him, although he works in the office by now", async () => {

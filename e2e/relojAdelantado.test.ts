@@ -1,0 +1,89 @@
+import type { Browser, BrowserContext, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { idDePlan } from "#domain/rutas/planVendedor";
+import { DIA_MS, diaEnBogota } from "#domain/tiempo";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser, TELEFONO } from "./browser";
+import { type Red, tenderRed } from "./copias/red";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { ingresar, ponerClave } from "./ingresar";
+
+/** With a server of its own, whose clock nobody has moved: by what it has stored the phone sets its own. */
+
+const CLAVE = "sin señal";
+
+let browser: Browser;
+let server: TestServer;
+let red: Red;
+let context: BrowserContext;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  await fundarEmpresa(server);
+  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
+  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+  await ponerClave(server, CLAVE, vera);
+  red = await tenderRed(server.url);
+  context = await browser.newContext(TELEFONO);
+});
+afterAll(async () => {
+  await context?.close();
+  await red?.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+const boton = (name: string) => page.getByRole("button", { name, exact: true });
+
+async function abrirAplicacion({ adelantadoMs = 0 } = {}): Promise<void> {
+  await page?.close();
+  page = await context.newPage();
+  await page.addInitScript((ahead) => {
+    const now = Date.now.bind(Date);
+    Date.now = () => now() + ahead;
+  }, adelantadoMs);
+  await page.goto(red.origin.replace("127.0.0.1", "talvo.localhost"));
+}
+
+test("a phone whose clock is a day ahead finds today's route, also without signal", async () => {
+  await abrirAplicacion();
+  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE, recordar: true });
+  await boton("Mis pedidos").waitFor();
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+  const hoy = diaEnBogota(Date.now());
+  await server.host().store.commit(async (tx) => {
+    tx.set("rutas", idDePlan("vera", hoy, "NORMAL"), {
+      fecha: hoy,
+      tipo_ruta: "NORMAL",
+      activa: true,
+      vendedor_id: "vera",
+      clientes_ordenados: [{ id: clienteId(3), codigo: clienteId(3), orden: 1 }],
+    });
+  });
+  const proxima = () => page.getByRole("region", { name: "Ruta del día" });
+  // It opens on a day that isn't, until the server says which one it is.
+  red.cortar();
+  await abrirAplicacion({ adelantadoMs: DIA_MS });
+  await boton("Mis pedidos").waitFor();
+  red.reponer();
+  await proxima().waitFor();
+  // The phone notes it a moment after it shows it.
+  await page.waitForFunction(() =>
+    Object.entries(localStorage).some(
+      ([clave, ruta]) => clave.includes("app_cached_vendor_route_v1") && ruta !== "null",
+    ),
+  );
+  red.cortar();
+  await abrirAplicacion({ adelantadoMs: DIA_MS });
+  await proxima().waitFor();
+  // That the route is an older one is said where nothing moves when the signal returns.
+  const sinActualizar = proxima().getByText("Sin actualizar.");
+  await sinActualizar.waitFor();
+  const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
+  const antes = await siguiente.boundingBox();
+  red.reponer();
+  await sinActualizar.waitFor({ state: "detached" });
+  expect(await siguiente.boundingBox()).toEqual(antes);
+});
