@@ -145,6 +145,7 @@ export type ReporteDinero = Pick<
   /** The later report of the same money, under which it was found. */
   repetidoEn?: string;
   createdAt?: ValorTiempo;
+  updatedAt?: ValorTiempo;
 };
 
 /** When somebody is reminded of overdue invoices. Document `cartera_config/automatizacion`. */

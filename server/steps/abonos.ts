@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { exigirCobrable, importeCobrable } from "#domain/cartera/cobros";
 import type { MedioCobro } from "#domain/cartera/consultas";
 import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
-import type { AbonoCartera, FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
+import type { AbonoCartera, FacturaCredito, ReciboCobro, ReporteDinero } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { importesDeRecaudo, recaudoEnVigor } from "#domain/entregas/recaudo";
@@ -38,13 +38,18 @@ type Cobro = MedioCobro & Pick<AbonoCartera, "importe" | "origen"> & Partial<Abo
  * Receives money for an invoice: the payment, the debt, the treasury and the order's points. It may be money that was
  * reported: now, or before, when it couldn't be found.
  */
-export async function cobrar(call: Call, factura: FacturaCredito, cobro: Cobro): Promise<string> {
+export async function cobrar(
+  call: Call,
+  factura: FacturaCredito,
+  cobro: Cobro,
+  reportado?: Guardado<ReporteDinero>,
+): Promise<string> {
   exigirCobrable(factura, cobro.importe);
   const abonoId = randomUUID();
   const { pedidoId } = factura;
-  const reporteId = cobro.reporteId || ((await reporteQueAparece(call, pedidoId, cobro.importe))?.id ?? "");
-  if (reporteId) await confirmarReporte(call, { id: reporteId, pedidoId }, abonoId);
-  const abonada = await abonar(call, factura, { ...cobro, reporteId }, abonoId);
+  const reporte = reportado ?? (await reporteQueAparece(call, pedidoId, cobro.importe));
+  if (reporte) await confirmarReporte(call, reporte, abonoId);
+  const abonada = await abonar(call, factura, { ...cobro, reporteId: reporte?.id ?? "" }, abonoId);
   anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, pedidoId, abonoId)));
   await anotarEnPedido(call, abonada);
   return abonoId;

@@ -8,13 +8,13 @@ import { notificar, retirarAvisos } from "./notificar";
 type Reporte = ReporteDinero & { id: string };
 
 /** The money that somebody in the field has reported is this payment; nobody has to look for it any more. */
-export async function confirmarReporte(
-  call: Call,
-  { id, pedidoId }: Pick<Reporte, "id" | "pedidoId">,
-  abonoId: string,
-): Promise<void> {
+export async function confirmarReporte(call: Call, reporte: Reporte, abonoId: string): Promise<void> {
+  const { id, pedidoId } = reporte;
+  const repetidos = await repetidosEn(call, reporte);
   call.update("cartera_reportes", id, { estado: "CONFIRMADO", abonoId, resueltoPor: call.actor.userId });
-  await retirarAvisos(call, pedidoId, (aviso) => aviso.reporteId === id);
+  for (const repetido of repetidos) call.update("cartera_reportes", repetido.id, { repetidoEn: id });
+  const hallados = new Set<unknown>([id, ...repetidos.map((repetido) => repetido.id)]);
+  await retirarAvisos(call, pedidoId, (aviso) => hallados.has(aviso.reporteId));
 }
 
 /** The money isn't there, or turned out not to be: whoever reported it may have it still, and hears why. */
@@ -45,15 +45,15 @@ export async function reporteQueAparece(
 }
 
 /**
- * Whoever reads that his money wasn't found sends the report again, with a better proof. Once that one is confirmed,
- * nobody misses the money any more, and no later payment is taken for it.
+ * Whoever reads that his money wasn't found sends the report again, with a better proof. What he had reported besides is
+ * other money, and stays missing.
  */
-export async function cerrarRepetidos(call: Call, reporte: Reporte): Promise<void> {
-  for (const { id, pedidoId, reportadoPor } of await rechazadosDe(call, reporte)) {
-    if (reportadoPor !== reporte.reportadoPor) continue;
-    call.update("cartera_reportes", id, { repetidoEn: reporte.id });
-    await retirarAvisos(call, pedidoId, (aviso) => aviso.reporteId === id);
-  }
+async function repetidosEn(call: Call, reporte: Reporte): Promise<Reporte[]> {
+  const enviado = aMilisegundos(reporte.createdAt);
+  return (await rechazadosDe(call, reporte)).filter(
+    ({ id, reportadoPor, updatedAt }) =>
+      id !== reporte.id && reportadoPor === reporte.reportadoPor && aMilisegundos(updatedAt) <= enviado,
+  );
 }
 
 /** The reports of this amount whose money is still missing, the last one last. */

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -365,11 +365,9 @@ test("money that was confirmed by mistake is its seller's again, until it turns 
   expect(await avisos()).toEqual([expect.stringContaining("El cheque volvió")]);
 });
 
-test("a report that is sent again with a better proof settles the first one, and only its own", async () => {
-  const pedidoId = await empresa.vender(20);
-  const otroVendedor = await empresa.addPerson({ roleId: "vendedor" });
-  const reportar = async (quien: Person, observacion = "") => {
-    const reporte = { ...unAbono(5_000.5), observacion, pedidoId, clienteId: "CREDITO" };
+describe("money that was reported and not found", () => {
+  const reportar = async (pedidoId: string, quien: Person = empresa.vendedora) => {
+    const reporte = { ...unAbono(5_000.5), pedidoId, clienteId: "CREDITO" };
     await empresa.call(quien, "reportarCobroCliente", reporte);
     return reporte.requestId;
   };
@@ -377,7 +375,8 @@ test("a report that is sent again with a better proof settles the first one, and
     await llamar("resolverReporteCobro", { id, accion: "RECHAZAR", motivo: "No llegó al banco" });
     return id;
   };
-  const sinLeer = async () => {
+  const confirmar = (id: string) => llamar("resolverReporteCobro", { id, accion: "CONFIRMAR" });
+  const sinLeer = async (pedidoId: string) => {
     const filters = [{ field: "refId", operator: "==", value: pedidoId } as const];
     const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
     const abiertos = avisos.filter(({ data }) => !data.read);
@@ -385,17 +384,39 @@ test("a report that is sent again with a better proof settles the first one, and
     for (const { data } of abiertos) expect(data.mensaje).toMatch(/^\$.5\.000,5 de /);
     return abiertos.map(({ data }) => data.reporteId);
   };
-  await rechazar(await reportar(empresa.vendedora));
-  const ajeno = await rechazar(await reportar(otroVendedor));
-  const conRecibo = await reportar(empresa.vendedora, "Recibo 778");
-  await llamar("resolverReporteCobro", { id: conRecibo, accion: "CONFIRMAR" });
-  expect(await sinLeer()).toEqual([ajeno]);
 
-  // What the client pays later is the other seller's missing money, and after that nobody's.
-  await empresa.abonar(pedidoId, 5_000.5);
-  expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
-  const suyo = await empresa.abonar(pedidoId, 5_000.5);
-  expect((await empresa.read("cartera_abonos", suyo)).reporteId).toBe("");
+  test("a report that is sent again and confirmed settles the first one, and only its own", async () => {
+    const pedidoId = await empresa.vender(20);
+    const otroVendedor = await empresa.addPerson({ roleId: "vendedor" });
+    await rechazar(await reportar(pedidoId));
+    const ajeno = await rechazar(await reportar(pedidoId, otroVendedor));
+    await confirmar(await reportar(pedidoId));
+    expect(await sinLeer(pedidoId)).toEqual([ajeno]);
+
+    // What the client pays later is the other seller's missing money, and after that nobody's.
+    await empresa.abonar(pedidoId, 5_000.5);
+    expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
+    const suyo = await empresa.abonar(pedidoId, 5_000.5);
+    expect((await empresa.read("cartera_abonos", suyo)).reporteId).toBe("");
+  });
+
+  test("of two equal payments that were reported, the one that came doesn't settle the other", async () => {
+    const pedidoId = await empresa.vender(20);
+    const [perdido, hallado] = [await reportar(pedidoId), await reportar(pedidoId)];
+    await rechazar(perdido);
+    await confirmar(hallado);
+    expect(await sinLeer(pedidoId)).toEqual([perdido]);
+  });
+
+  test("money that was reported twice and turns up in the office was one payment", async () => {
+    const pedidoId = await empresa.vender(20);
+    await rechazar(await reportar(pedidoId));
+    await rechazar(await reportar(pedidoId));
+    await empresa.abonar(pedidoId, 5_000.5);
+    expect(await sinLeer(pedidoId)).toEqual([]);
+    const otro = await empresa.abonar(pedidoId, 5_000.5);
+    expect((await empresa.read("cartera_abonos", otro)).reporteId).toBe("");
+  });
 });
 
 test("a delivery is undone after its payment was voided: the money goes back once", async () => {

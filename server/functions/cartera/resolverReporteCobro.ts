@@ -6,7 +6,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { Refusal } from "../../refusal";
 import { cobrar } from "../../steps/abonos";
 import { apartarReportado, leerFacturaCredito } from "../../steps/credito";
-import { cerrarRepetidos, rechazarReporte } from "../../steps/reportes";
+import { rechazarReporte } from "../../steps/reportes";
 import { type Call, defineFunction } from "../function";
 import { textoSchema } from "./solicitud";
 
@@ -28,14 +28,13 @@ export const resolverReporteCobro = defineFunction({
 });
 
 async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): Promise<void> {
-  const { id, importe, metodo, banco, observacion } = reporte;
+  const { importe, metodo, banco, observacion } = reporte;
   const factura = await leerFacturaCredito(call, reporte.pedidoId);
   if (!factura || factura.saldoPendiente < importe) {
     throw new RuleFailure("La factura ya no tiene ese saldo. Rechaza el reporte.");
   }
-  const cobro = { importe, metodo, banco, observacion, origen: "REPORTE", reporteId: id } as const;
-  await cobrar(call, await apartarReportado(call, factura, -importe), cobro);
-  await cerrarRepetidos(call, reporte);
+  const cobro = { importe, metodo, banco, observacion, origen: "REPORTE" } as const;
+  await cobrar(call, await apartarReportado(call, factura, -importe), cobro, reporte);
 }
 
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
