@@ -1,7 +1,7 @@
 import { esImporte } from "../dinero";
 import { lineasDeEntrega } from "../entregas/registroEntrega";
 import type { LineaEntrega } from "../entregas/registros";
-import { aNumero, enCifras, redondearUnidades } from "../numero";
+import { aNumero, enCifras, parteContada } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { facturarLoEntregado } from "./entregaParcial";
 import { conUnidades, seCorrige } from "./lineas";
@@ -103,9 +103,7 @@ function exigirLineaPosible(
   if (precio !== linea.precio && !(esImporte(precio) && precio > 0)) {
     throw new RuleFailure(`Revisa el precio de ${nombre}.`, "invalid-argument");
   }
-  // What is weighed stays by weight, too.
-  const justas = Number.isInteger(linea.unidades) ? Math.round(unidades) : redondearUnidades(unidades);
-  const contadas = unidades === justas || unidades === linea.unidades;
+  const contadas = unidades === parteContada(unidades, facturadas) || unidades === linea.unidades;
   if (!contadas || unidades < 0 || unidades > facturadas) {
     throw new RuleFailure(
       `Revisa cuánto se quedó el cliente de ${nombre}: se facturaron ${enCifras(facturadas)}.`,

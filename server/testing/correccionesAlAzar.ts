@@ -1,6 +1,6 @@
 import type { azarCon } from "#domain/azar";
 import { cents } from "#domain/dinero";
-import { redondearUnidades } from "#domain/numero";
+import { parteContada } from "#domain/numero";
 import { motivoParaNoCorregir, porCobrarCorregido } from "#domain/pedidos/correccion";
 import { seCorrige } from "#domain/pedidos/lineas";
 import { lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
@@ -20,9 +20,7 @@ export function corregirAlAzar(
     const { precio } = linea;
     if (!seCorrige(linea) || azar(3) === 0) return { precio, unidades };
     const otro = azar(2) ? precio : cents((precio * (60 + azar(80))) / 100);
-    const enteras = azar(Math.floor(facturadas) + 1);
-    const pesadas = redondearUnidades((facturadas * azar(100)) / 100);
-    const otras = Number.isInteger(linea.unidades) ? enteras : pesadas;
+    const otras = parteContada((facturadas * azar(101)) / 100, facturadas);
     return { precio: otro, unidades: azar(2) ? unidades : otras };
   });
   const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;

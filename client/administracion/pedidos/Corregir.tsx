@@ -184,7 +184,8 @@ function CamposDeLinea({
   conPrecio: boolean;
   alCambiar: (cambio: Partial<Correccion["lineas"][number]>) => void;
 }) {
-  const { nombre, sku, unidades } = linea;
+  const { nombre, sku } = linea;
+  const decimales = decimalesDe(facturadas);
   return (
     <fieldset className={styles.linea}>
       <legend>{nombre || sku}</legend>
@@ -197,7 +198,8 @@ function CamposDeLinea({
       />
       <CampoCantidad
         etiqueta="Se quedó con"
-        decimales={decimalesDe(unidades)}
+        decimales={decimales}
+        esPeso={decimales > 0}
         fueraDeLimites="seAjusta"
         max={facturadas}
         value={corregida.unidades}

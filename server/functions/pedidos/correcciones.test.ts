@@ -406,6 +406,7 @@ test("of what is weighed the client keeps a part by weight, of what is counted w
     return pedidoId;
   };
   const pesado = await vender(2.5);
+  await corregir(pesado, unaCorreccion({ unidades: 2, efectivo: 4_000, transferencia: 0 }));
   await corregir(pesado, unaCorreccion({ unidades: 2.35, efectivo: 4_700, transferencia: 0 }));
   expect(await pedidoDe(pesado)).toMatchObject({ total: 4_700, inventarioFuera: { ARROZ: 2.35 } });
   const contado = unaCorreccion({ unidades: 2.5, efectivo: 5_000, transferencia: 0 });
