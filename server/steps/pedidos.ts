@@ -1,4 +1,4 @@
-import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
+import { cupoDisponible } from "#domain/cartera/configuracionCredito";
 import type { Cliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
@@ -249,10 +249,9 @@ export async function dineroDePedido(call: Call, pedido: PedidoGuardado) {
   const cliente = comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
   const aplicado = aNumero(pedido.saldoFavorAplicado);
   const factura = pedido.creditoUsar ? await leerFacturaCredito(call, pedido.id) : null;
-  const libre = sumarPesos([creditoDeCliente(cliente).cupo, -aNumero(cliente.creditoComprometido)]);
   return {
     saldoFavor: aplicado > 0 ? { aplicado, disponible: aNumero(cliente.saldoFavorDisponible) } : null,
-    credito: factura && { reservado: factura.comprometido, disponible: Math.max(0, libre) },
+    credito: factura && { reservado: factura.comprometido, disponible: cupoDisponible(cliente) },
     fidelizacion: pedido.fidelizacionCupon
       ? { codigo: pedido.fidelizacionCupon, descuento: aNumero(pedido.descuentoFidelizacion) }
       : null,
