@@ -103,6 +103,13 @@ function leerCampo(registro: object | null | undefined, campo: string): unknown 
 
 const espanol = alUsar(() => new Intl.Collator("es", { sensitivity: "base" }));
 
+const enumeracion = alUsar(() => new Intl.ListFormat("es", { type: "conjunction" }));
+
+/** "Ana, Luis y Marta". */
+export function enumerar(textos: Iterable<string>): string {
+  return enumeracion().format(textos);
+}
+
 /** The order of a Spanish list: letters without case or accents. */
 export function compararTextos(a: string, b: string): number {
   return espanol().compare(a, b);

@@ -24,6 +24,7 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { claveSku } from "#domain/productos/producto";
 import { listaDePrecios } from "#domain/punto-venta/precioVenta";
+import { enumerar } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { usePermissions } from "../auth";
 import { serverNow, useTodayKey } from "../data";
@@ -238,7 +239,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const salen = ofertasEn(ultimas.current).filter((id) => !siguen.includes(id));
       if (otro && salen.length > 0) {
         const nombres = salen.map((id) => `"${ofertas.find((una) => una.id === id)?.nombre || id}"`);
-        showWarning(`Con este cliente el pedido queda sin ${LISTA.format(nombres)}. Revisa lo que lleva.`);
+        showWarning(`Con este cliente el pedido queda sin ${enumerar(nombres)}. Revisa lo que lleva.`);
       }
       return suyas;
     },
@@ -246,7 +247,6 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   };
 }
 
-const LISTA = new Intl.ListFormat("es", { type: "conjunction" });
 const SIN_SENAL = "Necesita señal: depende de lo que el cliente ha comprado.";
 
 /** Clients name their list by its id or its name; products hold their prices under the name. */

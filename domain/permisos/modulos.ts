@@ -1,3 +1,4 @@
+import { enumerar } from "../texto";
 import { PERMISSION_CATALOG } from "./catalogo";
 import { holdsAny } from "./permisos";
 import { PERMISOS_SIN_PANTALLA } from "./sinPantalla";
@@ -120,8 +121,6 @@ export function permisoQueFalta(id: string, permissions: readonly string[]): str
   return modulo && !holdsAny({ permissions }, modulo.abren) ? modulo.abren[0] : "";
 }
 
-const LISTA = new Intl.ListFormat("es", { type: "conjunction" });
-
 /** What the office tells somebody for whom no module opens; empty where he has his work all the same. */
 export function motivoSinModulos(permissions: readonly string[]): string {
   if (permissions.length === 0) {
@@ -131,7 +130,7 @@ export function motivoSinModulos(permissions: readonly string[]): string {
   if (faltan.size > 0) {
     const nombres = [...faltan].map((id) => `«${nombreDePermiso(id)}»`);
     const [verbo, pidelo] = faltan.size === 1 ? ["falta", "Pídelo"] : ["faltan", "Pídelos"];
-    return `A tu rol le ${verbo} ${LISTA.format(nombres)}. ${pidelo} a un administrador.`;
+    return `A tu rol le ${verbo} ${enumerar(nombres)}. ${pidelo} a un administrador.`;
   }
   return permissions.every((id) => PERMISOS_SIN_PANTALLA.includes(id))
     ? "Los módulos de tu rol aún no están disponibles en esta versión."

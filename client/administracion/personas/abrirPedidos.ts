@@ -1,5 +1,6 @@
 import { necesitaVerTodos, VE_TODOS_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import type { Rol } from "#domain/permisos/roles";
+import { enumerar } from "#domain/texto";
 import type { UsuarioBase } from "../../app/estado/registros";
 import { saveUserProfile, usePermissions } from "../../auth";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
@@ -12,8 +13,6 @@ export function usePuedeAbrirPedidos(): boolean {
   return usePedidosDelDispositivo().estado !== "no-los-ve" || hasFullAccess;
 }
 
-const LISTA = new Intl.ListFormat("es", { type: "conjunction" });
-
 /**
  * A role that works with orders opens an empty list for those of its people who don't get them. They will see all orders
  * of the company, so somebody has to say so. Answers whether there was anybody to speak of.
@@ -24,7 +23,7 @@ export function ofrecerPedidos(rol: Rol, personas: readonly UsuarioBase[], puede
       roleId === rol.id && activo !== false && puede_ver_todos_pedidos !== true,
   );
   if (sinPedidos.length === 0 || !necesitaVerTodos(rol)) return false;
-  const nombres = LISTA.format(sinPedidos.map(({ displayName }) => displayName));
+  const nombres = enumerar(sinPedidos.map(({ displayName }) => displayName));
   const [reciben, veran] = sinPedidos.length === 1 ? ["recibe", "Verá"] : ["reciben", "Verán"];
   const aviso = `Rol actualizado. ${nombres} todavía no ${reciben} los pedidos de la empresa.`;
   if (puedeAbrirlos) {
