@@ -191,7 +191,7 @@ function Revision({ dicho, resultado, cargadas, ocupada, alCargar }: RevisionPro
             <Aviso>
               {errores.length === 1
                 ? "Hay una fila por corregir."
-                : `Hay ${errores.length} filas por corregir.`}{" "}
+                : `Hay ${enCifras(errores.length)} filas por corregir.`}{" "}
               Mientras tanto no se carga {cargadas > 0 ? "ninguna más" : "ninguna"}.
             </Aviso>
             <Tabla

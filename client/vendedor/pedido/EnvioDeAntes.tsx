@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { enCifras } from "#domain/numero";
 import { DIA_MS, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { showConfirm } from "../../ui/notifier";
@@ -65,7 +66,9 @@ const SE_BORRAN = "Confirma cuando estén tomados: se borran de este dispositivo
 
 function enPalabras(borrador: BorradorPedido): string {
   const { clienteId, clienteNombre, pedidoId, lineas, devuelto, cerradoEn, guardadoEn } = borrador;
-  const productos = lineas.map(({ unidades, nombre, sku }) => `${unidades} ${nombre || sku}`).join(", ");
+  const productos = lineas
+    .map(({ unidades, nombre, sku }) => `${enCifras(unidades)} ${nombre || sku}`)
+    .join(", ");
   const cambios = pedidoId && "cambios de un pedido, ";
   const dia = diaEscrito(diaEnBogota(cerradoEn || guardadoEn));
   return `• ${clienteNombre || clienteId} (${cambios}${dia}): ${productos}. ${devuelto}`;
