@@ -1,9 +1,9 @@
-/** Before a text, so that a spreadsheet reads its accents. */
-export const EN_UTF_8 = "\uFEFF";
+/** Without it a spreadsheet doesn't read the accents. */
+const EN_UTF_8 = "\uFEFF";
 
-/** Offers a text as a file. */
-export function descargarTexto(nombre: string, texto: string, tipo: string): void {
-  descargarArchivo(new File([texto], nombre, { type: `${tipo};charset=utf-8` }));
+/** Offers a table that `escribirTabla` has written as a file. */
+export function descargarTabla(nombre: string, tabla: string): void {
+  descargarArchivo(new File([EN_UTF_8, tabla], `${nombre}.csv`, { type: "text/csv;charset=utf-8" }));
 }
 
 export function descargarArchivo(archivo: File): void {

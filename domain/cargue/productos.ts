@@ -130,7 +130,7 @@ export function productosEnCsv(
       return esCodigo ? { codigo: escrito } : escrito;
     }),
   );
-  return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas], ";");
+  return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas]);
 }
 
 /** The lists of the company whose names a product takes over. */

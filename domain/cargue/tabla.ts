@@ -25,13 +25,16 @@ export function leerTabla(texto: string): Tabla {
 /** A code is no number, whatever it is made of. */
 export type Celda = string | { codigo: string };
 
-/** A table as a file that spreadsheets open, and that `leerTabla` reads again. */
-export function escribirTabla(filas: readonly (readonly Celda[])[], separador: ";" | ","): string {
+/**
+ * A table as a file that spreadsheets open, and that `leerTabla` reads again. With semicolons: a Colombian spreadsheet puts
+ * commas into one column.
+ */
+export function escribirTabla(filas: readonly (readonly Celda[])[]): string {
   const celda = (valor: Celda) => {
     const texto = typeof valor === "string" ? sinFormula(valor) : codigoEnCelda(valor.codigo);
     return /[,;\r\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
   };
-  return filas.map((fila) => `${fila.map(celda).join(separador)}\n`).join("");
+  return filas.map((fila) => `${fila.map(celda).join(";")}\n`).join("");
 }
 
 const SEPARADORES = ["\t", ";", ","];

@@ -24,10 +24,7 @@ const COLUMNAS = [
 
 const CODIGOS: ReadonlySet<string> = new Set<keyof Cliente>(["codigo", "nit", "celular"]);
 
-/**
- * The clients as a file that can be loaded again: a line of names, then one line a client. With semicolons, for a Colombian
- * spreadsheet puts commas into one column.
- */
+/** The clients as a file that can be loaded again: a line of names, then one line a client. */
 export function clientesEnCsv(clientes: readonly Cliente[]): string {
   const filas = clientes.map((cliente) =>
     COLUMNAS.map((columna) => {
@@ -35,5 +32,5 @@ export function clientesEnCsv(clientes: readonly Cliente[]): string {
       return CODIGOS.has(columna) ? { codigo: escrito } : escrito;
     }),
   );
-  return escribirTabla([COLUMNAS, ...filas], ";");
+  return escribirTabla([COLUMNAS, ...filas]);
 }

@@ -13,7 +13,7 @@ test("each invoice is a line, with its client's NIT, its seller's name and its a
       { ...pedido, facturaNum: "FV-1", estado: "Entregado", total: 12_500.5, forma_de_pago_id: "contado" },
       {
         ...pedido,
-        facturaNum: "FV-2",
+        facturaNum: "00124",
         estado: "FACTURADO",
         total: -2000.25,
         totalAntesSaldo: 0,
@@ -29,7 +29,7 @@ test("each invoice is a line, with its client's NIT, its seller's name and its a
   expect(csv.split("\n")).toEqual([
     "Fecha;Factura;Cliente;NIT;Vendedor;Estado;Total;Forma de pago",
     '2026-03-05;FV-1;"Tienda; El Sol";900123456-1;Vera Cruz;ENTREGADO;"12500,5";Contado',
-    '2026-03-05;FV-2;"Tienda; El Sol";900123456-1;Vera Cruz;FACTURADO;"-2000,25";Crédito',
+    '2026-03-05;"=""00124""";"Tienda; El Sol";900123456-1;Vera Cruz;FACTURADO;"-2000,25";Crédito',
     "",
   ]);
 });

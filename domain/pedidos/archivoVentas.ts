@@ -28,14 +28,14 @@ export function ventasEnCsv(
     const cliente = clienteDePedido(pedido);
     return [
       diaDePedido(pedido),
-      aTexto(pedido.facturaNum),
+      { codigo: aTexto(pedido.facturaNum) },
       pedido.clienteNombre || cliente,
-      aTexto(nits.get(cliente)),
+      { codigo: aTexto(nits.get(cliente)) },
       vendedorDe(pedido).name,
       plegarEstado(pedido.estado),
       enCelda(importeDeFactura(pedido)),
       formaDePagoDe(pedido, formasDePago),
     ];
   });
-  return escribirTabla([COLUMNAS, ...filas], ";");
+  return escribirTabla([COLUMNAS, ...filas]);
 }

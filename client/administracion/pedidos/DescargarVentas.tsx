@@ -4,7 +4,7 @@ import { ventasEnCsv } from "#domain/pedidos/archivoVentas";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { useTodayKey } from "../../data";
 import { exportLocalOrdersByDate, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
-import { descargarTexto, EN_UTF_8 } from "../../ui/descargar";
+import { descargarTabla } from "../../ui/descargar";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { todaviaNoLlegan } from "../../ui/lists/PorLlegar";
@@ -39,8 +39,8 @@ export function DescargarVentas() {
     if (!hallados) showWarning("Los pedidos cambiaron mientras se leían. Descárgalos de nuevo.");
     else if (hallados.length === 0) showWarning("No hay pedidos en esos días.");
     else {
-      const texto = ventasEnCsv(hallados.toReversed(), { clientes, usuarios: adminUsers, formasDePago });
-      descargarTexto(`ventas_${desde}_${hasta}.csv`, EN_UTF_8 + texto, "text/csv");
+      const tabla = ventasEnCsv(hallados.toReversed(), { clientes, usuarios: adminUsers, formasDePago });
+      descargarTabla(`ventas_${desde}_${hasta}`, tabla);
       return true;
     }
     return false;

@@ -4,7 +4,7 @@ import { diaEnBogota } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { serverNow } from "../../data";
-import { descargarTexto, EN_UTF_8 } from "../../ui/descargar";
+import { descargarTabla } from "../../ui/descargar";
 import { BotonAccion } from "../../ui/toolbar";
 
 /** Keeps the products as they are now in a file that brings them back: the way out of a list that was wrong. */
@@ -13,8 +13,8 @@ export function DescargarProductos() {
   const { has } = usePermissions();
   function descargar() {
     const derechos = { conCostos: has("productos:ver_costos"), conPrecios: has("productos:ver_precios") };
-    const texto = EN_UTF_8 + productosEnCsv(catalogo, listasDePrecios, derechos);
-    descargarTexto(`productos_${diaEnBogota(serverNow())}.csv`, texto, "text/csv");
+    const tabla = productosEnCsv(catalogo, listasDePrecios, derechos);
+    descargarTabla(`productos_${diaEnBogota(serverNow())}`, tabla);
   }
   return (
     <BotonAccion

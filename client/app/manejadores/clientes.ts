@@ -4,7 +4,7 @@ import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { deleteDocument, guardarClienteSeguro } from "../../services";
-import { descargarTexto, EN_UTF_8 } from "../../ui/descargar";
+import { descargarTabla } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { cambiar, raiz } from "../estado/raiz";
@@ -52,10 +52,7 @@ export const manejadoresClientes: Pick<
   handleAdminDownloadClients() {
     const { clientes } = raiz().bases;
     if (clientes.length === 0) showWarning("CLIENTES_DESCARGA_VACIO");
-    else {
-      const nombre = `clientes_${diaEnBogota(serverNow())}.csv`;
-      descargarTexto(nombre, EN_UTF_8 + clientesEnCsv(clientes), "text/csv");
-    }
+    else descargarTabla(`clientes_${diaEnBogota(serverNow())}`, clientesEnCsv(clientes));
   },
 };
 
