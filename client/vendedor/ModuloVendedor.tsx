@@ -3,7 +3,6 @@ import { memo, type ReactNode, Suspense, useEffect, useEffectEvent, useState } f
 import { useVendedor } from "../app/conexiones/propsVendedor";
 import { usePermissions } from "../auth";
 import { BotonAvisos } from "../notificaciones/BotonAvisos";
-import { contarEnEspera } from "../services/enEspera";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
@@ -15,7 +14,7 @@ import {
   seguirPedidosEnCurso,
   usePedidosEnCurso,
 } from "./pedido/borradores";
-import { contarPorEnviar, useEnvioSolo } from "./pedido/enviarSolo";
+import { useEnvioSolo } from "./pedido/enviarSolo";
 import { cargarNoVentas, seguirNoVentas } from "./pedido/noVentas";
 import styles from "./vendedor.module.css";
 
@@ -46,7 +45,6 @@ export function ModuloVendedor() {
   });
   useEffect(seguirPedidosEnCurso, []);
   useEffect(seguirNoVentas, []);
-  useEffect(() => contarEnEspera(contarPorEnviar), []);
   const dejarMesa = () => {
     abrirPedido(null);
     if (currentScreenExternal === "REGISTRAR_VENTA") setVendedorCurrentScreen("DASHBOARD");

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
+import { loQueEspera } from "../../services/enEspera";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import {
@@ -85,6 +86,8 @@ const numerar = (clienteId: string) => ({
 
 test("what waits goes in its order when the network is back, as it was to be paid, and one notice names all", async () => {
   conPorEnviar("C1", "C2", "C3");
+  // So he is told who leaves meanwhile, whatever he works at by now.
+  expect(loQueEspera()).toBe("3 pedidos por enviar");
   tryNetworkNow();
   // The first without an answer ends the round.
   await expect.poll(enviados).toEqual(["C1"]);

@@ -5,6 +5,7 @@ import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
 import { failureCode, leavesOutcomeOpen, registrarNoVenta, sessionScope } from "../../services";
+import { contarEnEspera } from "../../services/enEspera";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
 import {
@@ -31,8 +32,12 @@ export const enSusManos = new Set<string>();
 /** Also where nothing says that the network is back: a request may fail while the live connection stands. */
 const CADA_CUANTO = { first: 15_000, max: 300_000 };
 
-/** Sends what waits for the network: when the module opens, whenever the network may be back, and now and then. */
+/**
+ * Sends what waits for the network: when the module opens, whenever the network may be back, and now and then. Whoever
+ * leaves meanwhile is told of it.
+ */
 export function useEnvioSolo(vendedor: Vendedor): void {
+  useEffect(() => contarEnEspera(contarPorEnviar), []);
   // He may be at another screen when the answer comes.
   const alLlegarAbierto = useEffectEvent(() => vendedor.alLlegarAbierto());
   const enviarlo = useEffectEvent(() =>
