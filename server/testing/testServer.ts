@@ -7,7 +7,7 @@ import { readSettings } from "../settings";
 import { ensureFirstRecords } from "../start/firstRecords";
 import { publishBuild } from "../web/publish";
 import { addPerson, type NewPerson, type Person } from "./testCompany";
-import { openTestDatabase } from "./testDatabase";
+import { openTestDatabase, templateOf } from "./testDatabase";
 
 export interface TestServer {
   url: string;
@@ -32,11 +32,24 @@ export interface TestServerOptions {
   environment?: Record<string, string>;
 }
 
+/** To copy companies that have just been founded takes a third of the time in which a server makes them. */
+function newCompanies(): Promise<string> {
+  return templateOf("new_companies", async (databaseUrl) => {
+    const database = await openDatabase({ dataDir: "", databaseUrl });
+    const hosts = await openProjects(database, readSettings({}));
+    for (const { store, close } of hosts.values()) {
+      await ensureFirstRecords(store);
+      await close();
+    }
+    await database.stop();
+  });
+}
+
 /** The whole server on a free port. */
 export async function startTestServer(
   options: TestServerOptions = {},
 ): Promise<TestServer & { databaseUrl: string }> {
-  const own = options.databaseUrl ? null : await openTestDatabase();
+  const own = options.databaseUrl ? null : await openTestDatabase(await newCompanies());
   const databaseUrl = options.databaseUrl ?? own?.url ?? "";
   const settings = readSettings({ HOST: "127.0.0.1", PORT: "0", ...options.environment });
   const database = await openDatabase({ dataDir: "", databaseUrl });
