@@ -97,6 +97,8 @@ export default defineConfig({
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
           globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
+          // Each file has a browser, a server and a company of its own. What they share is the time in which the system is loaded.
+          isolate: false,
           ...patience,
         },
       },

@@ -1,5 +1,5 @@
 // `npm test`: all that proves the system. Every step runs, so that one look shows everything that is wrong.
-import { spawnSync } from "node:child_process";
+import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { tryFirstStart } from "./firstStart.mjs";
@@ -16,20 +16,24 @@ requireNode();
 ensurePackages();
 const chromium = ensureBrowser();
 
-const counts = { passed: 0, failed: 0 };
-check("Types", ["tsc", "-b"]);
-check("Lint and format", ["biome", "check", "."]);
-ensureBuilt();
 const forLanding = process.argv.includes("--then-start");
-tests(forLanding);
-if (forLanding) count(await tryFirstStart());
+const counts = { passed: 0, failed: 0 };
+
+// Types and the build keep one core busy each, the tests all of them: nobody waits for another.
+const checks = [check("Types", ["tsc", "-b"]), check("Lint and format", ["biome", "check", "."])];
+ensureBuilt();
+if (forLanding) checks.push(tryFirstStart());
+await tests();
+for (const good of await Promise.all(checks)) count(good);
 
 console.log(`\n${counts.passed} passed, ${counts.failed} failed`);
 process.exit(counts.failed === 0 ? 0 : 1);
 
-function check(title, [command, ...args]) {
-  console.log(`\n${title}`);
-  count(npx([command, ...args]) === 0);
+/** Prints all that a command says at once when it has ended, whatever else runs. */
+async function check(title, command) {
+  const { status, output } = await npx(command, { stdio: "pipe" });
+  console.log(`\n${title}: ${status === 0 ? "good" : "failed"}\n${output}`);
+  return status === 0;
 }
 
 function count(good) {
@@ -38,15 +42,14 @@ function count(good) {
 }
 
 /** All at once: while one waits for its browser, server or database, others work. */
-function tests(forLanding) {
+async function tests() {
   console.log("\nRules, application, server and the main roads in the browser");
   const report = join(root, ".cache", "tests.json");
   mkdirSync(join(root, ".cache"), { recursive: true });
   rmSync(report, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
-  const status = npx(["vitest", "run", ...reporters], {
-    TEST_POSTGRES: findOwnPostgres(),
-    ...(forLanding && { FOR_LANDING: "1" }),
+  const { status } = await npx(["vitest", "run", ...reporters], {
+    env: { TEST_POSTGRES: findOwnPostgres(), ...(forLanding && { FOR_LANDING: "1" }) },
   });
   const { passed, failed } = readReport(report);
   counts.passed += passed;
@@ -63,7 +66,16 @@ function readReport(report) {
   }
 }
 
-function npx(args, environment = {}) {
-  const env = { ...process.env, CHROMIUM: chromium, ...environment };
-  return spawnSync("npx", ["--no-install", ...args], { cwd: root, stdio: "inherit", env }).status;
+function npx(args, { env = {}, stdio = "inherit" } = {}) {
+  const child = spawn("npx", ["--no-install", ...args], {
+    cwd: root,
+    stdio: ["ignore", stdio, stdio],
+    env: { ...process.env, CHROMIUM: chromium, ...env },
+  });
+  let output = "";
+  for (const stream of [child.stdout, child.stderr]) stream?.on("data", (text) => (output += text));
+  return new Promise((resolve) => {
+    child.on("error", ({ message }) => resolve({ status: 1, output: message }));
+    child.on("close", (status) => resolve({ status, output }));
+  });
 }
