@@ -15,7 +15,8 @@ export function launchBrowser(): Promise<Browser> {
 /** A phone in Colombia. */
 export const TELEFONO: BrowserContextOptions = {
   viewport: { width: 375, height: 740 },
-  deviceScaleFactor: 2,
+  // Four times as many points would be drawn for nobody to see.
+  deviceScaleFactor: 1,
   hasTouch: true,
   isMobile: true,
   locale: "es-CO",

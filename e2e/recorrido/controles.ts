@@ -16,6 +16,8 @@ declare global {
       pulsar: (clave: string) => boolean;
       /** The same for two screens that differ by their data alone. */
       firma: () => string;
+      /** Parts of the uppermost layer that this page has shown before, but for their data. */
+      conocidas: () => Element[];
       /** How many steps the browser could go back. */
       lugar: () => number;
       retroceder: () => Promise<unknown>;
@@ -67,7 +69,7 @@ export function ponerRecorrido(): void {
     const raiz = capa();
     if (soloSeElige(raiz)) return [];
     const cuantos = new Map<string, number>();
-    const vistas = new Set<string>();
+    const claves = new Set<string>();
     const hallados: (Control & { elemento: HTMLElement })[] = [];
     for (const elemento of raiz.querySelectorAll<HTMLElement>(CONTROLES)) {
       if (!seVe(elemento) || elemento.matches(":disabled, [aria-disabled=true], [type=submit]")) continue;
@@ -90,11 +92,67 @@ export function ponerRecorrido(): void {
       const clave = clase
         ? `${lugar} ${enFila} ${[...clase].sort().join(" ")}`
         : `${formaDe(elemento)} ${sinCifras(nombre)}`;
-      if (vistas.has(clave)) continue;
-      vistas.add(clave);
+      if (claves.has(clave)) continue;
+      claves.add(clave);
       hallados.push({ clave, nombre, elemento });
     }
     return hallados;
+  }
+
+  /** Says what they are called, where they lead and to whom they belong: there is one or none, and all else is data. */
+  const DATOS =
+    /^(id|name|for|href|src|alt|title|value|placeholder|datetime|d|points|data-.*)$|^aria-(label|description|controls|owns|activedescendant|value|pos|setsize)/;
+  /** Smaller parts cost more to leave out than to look at. */
+  const PARTE = 4;
+  const vistas = new Set<number>();
+
+  const sumar = (suma: number, texto: string) => {
+    let nueva = suma;
+    for (let i = 0; i < texto.length; i += 1) nueva = Math.imul(nueva ^ texto.charCodeAt(i), 16777619);
+    return nueva;
+  };
+
+  const hechuraDe = (uno: Element) =>
+    [...uno.attributes].reduce(
+      (hasta, { name, value }) => `${hasta} ${name}=${DATOS.test(name) ? value !== "" : value}`,
+      uno.tagName,
+    );
+
+  /** The same place, drawn in the same way, with the same parts in it. */
+  function conocidas(): Element[] {
+    const partes = new Map<Element, { propia: string; toda: number; elementos: number }>();
+    const medir = (uno: Element) => {
+      const propia = hechuraDe(uno);
+      let toda = sumar(0, propia);
+      let elementos = 1;
+      for (const hijo of uno.childNodes) {
+        if (hijo instanceof Element) {
+          const suya = medir(hijo);
+          toda = sumar(toda, `${suya.toda}`);
+          elementos += suya.elementos;
+        } else if (hijo.textContent?.trim()) toda = sumar(toda, "texto");
+      }
+      const parte = { propia, toda, elementos };
+      partes.set(uno, parte);
+      return parte;
+    };
+
+    const halladas: Element[] = [];
+    const comparar = (uno: Element, lugar: number) => {
+      const { propia = "", toda = 0, elementos = 0 } = partes.get(uno) ?? {};
+      const clave = sumar(lugar, `${toda}`);
+      if (vistas.has(clave) && elementos >= PARTE) {
+        halladas.push(uno);
+        return;
+      }
+      vistas.add(clave);
+      const aqui = sumar(lugar, propia);
+      for (const hijo of uno.children) comparar(hijo, aqui);
+    };
+    const raiz = capa();
+    medir(raiz);
+    comparar(raiz, 0);
+    return halladas;
   }
 
   /** What lies open beneath closes by the press, not by the click. */
@@ -118,6 +176,7 @@ export function ponerRecorrido(): void {
 
   window.recorrido = {
     capa,
+    conocidas,
     controles: () => aLaVista().map(({ clave, nombre }) => ({ clave, nombre })),
     pulsar(clave) {
       const elemento = aLaVista().find((uno) => uno.clave === clave)?.elemento;

@@ -38,12 +38,16 @@ export async function faltas(page: Page): Promise<string[]> {
     document.querySelector("[data-capa-vista]")?.removeAttribute("data-capa-vista");
     window.recorrido.capa().setAttribute("data-capa-vista", "");
   });
+  // A hundred rows of one make are one to whoever looks for labels and colours, and so is the menu beside every screen.
+  const conocidas = await page.evaluateHandle(() => window.recorrido.conocidas());
   return [
     ...(await page.evaluate(textosSinPalabras, [SIN_PALABRAS, DIAS_FIJOS] as const)).map(
       (texto) => `reads “${texto}”`,
     ),
     ...(await page.evaluate(findCutTexts)).map((texto) => `cuts off “${texto}”`),
     ...(ancho > cabe ? [`is ${ancho} px wide`] : []),
-    ...(await findings(page.locator("[data-capa-vista]"))).filter((falta) => !DEL_NAVEGADOR.test(falta)),
+    ...(await findings(page.locator("[data-capa-vista]"), conocidas)).filter(
+      (falta) => !DEL_NAVEGADOR.test(falta),
+    ),
   ];
 }
