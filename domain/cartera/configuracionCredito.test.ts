@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { cupoDisponible, revisarConfiguracionCredito, SIN_CREDITO } from "./configuracionCredito";
+import {
+  cupoAprobado,
+  cupoDisponible,
+  revisarConfiguracionCredito,
+  SIN_CREDITO,
+} from "./configuracionCredito";
 
 const AHORA = "2026-03-05T12:00:00.000Z";
 const enviada = { habilitado: true, cupo: 1_000_000, dias: 30, version: 0 };
@@ -27,6 +32,13 @@ test.each([
 ])("a client can still buy on credit %s", (_que, credito, creditoComprometido, disponible) => {
   const creditoConfiguracion = credito && { ...SIN_CREDITO, ...credito };
   expect(cupoDisponible({ creditoConfiguracion, creditoComprometido })).toBe(disponible);
+});
+
+test("a limit that was taken from a client is shown as none", () => {
+  const de = (habilitado: boolean) => ({
+    creditoConfiguracion: { ...SIN_CREDITO, cupo: 100_000, habilitado },
+  });
+  expect([cupoAprobado(de(true)), cupoAprobado(de(false))]).toEqual([100_000, 0]);
 });
 
 test.each([

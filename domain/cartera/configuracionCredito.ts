@@ -17,13 +17,17 @@ export function creditoDeCliente(cliente: Pick<Cliente, "creditoConfiguracion">)
   return cliente.creditoConfiguracion ?? SIN_CREDITO;
 }
 
-/** What a client can still buy on credit: nothing by a limit that he has no longer, whatever it was. */
-export function cupoDisponible({
-  creditoConfiguracion,
-  creditoComprometido,
-}: Pick<Cliente, "creditoConfiguracion" | "creditoComprometido">): number {
-  const { habilitado, cupo } = creditoConfiguracion ?? SIN_CREDITO;
-  return habilitado ? restarImporte(cupo, creditoComprometido) : 0;
+/** The limit that a client has: one that was taken from him is none, whatever it was. */
+export function cupoAprobado(cliente: Pick<Cliente, "creditoConfiguracion">): number {
+  const { habilitado, cupo } = creditoDeCliente(cliente);
+  return habilitado ? cupo : 0;
+}
+
+/** What a client can still buy on credit. */
+export function cupoDisponible(
+  cliente: Pick<Cliente, "creditoConfiguracion" | "creditoComprometido">,
+): number {
+  return restarImporte(cupoAprobado(cliente), cliente.creditoComprometido);
 }
 
 /** Settings as a person saves them; `version` is that of the settings he saw. */

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { creditoDeCliente, cupoDisponible } from "#domain/cartera/configuracionCredito";
+import { creditoDeCliente, cupoAprobado, cupoDisponible } from "#domain/cartera/configuracionCredito";
 import type { CarteraClientes } from "#domain/cartera/consultas";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCopExacto } from "#domain/dinero";
@@ -17,7 +17,7 @@ export function CupoCliente({ cuenta }: { cuenta: CarteraClientes["cliente"] | u
   const [editando, setEditando] = useState(false);
   const credito = cuenta?.creditoConfiguracion ?? creditoDeCliente(cliente ?? {});
   const comprometido = cuenta?.creditoComprometido ?? cliente?.creditoComprometido ?? 0;
-  const disponible = cupoDisponible({ creditoConfiguracion: credito, creditoComprometido: comprometido });
+  const deHoy = { creditoConfiguracion: credito, creditoComprometido: comprometido };
   return (
     <Apartado
       superficie
@@ -32,9 +32,9 @@ export function CupoCliente({ cuenta }: { cuenta: CarteraClientes["cliente"] | u
     >
       <Cifras
         cifras={[
-          ["Cupo aprobado", formatCopExacto(credito.cupo)],
+          ["Cupo aprobado", formatCopExacto(cupoAprobado(deHoy))],
           ["Comprometido", formatCopExacto(comprometido)],
-          ["Disponible", formatCopExacto(disponible)],
+          ["Disponible", formatCopExacto(cupoDisponible(deHoy))],
           ["Plazo", `${credito.dias} días desde la entrega`],
         ]}
       />

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { creditoDeCliente, cupoDisponible } from "#domain/cartera/configuracionCredito";
+import { creditoDeCliente, cupoAprobado, cupoDisponible } from "#domain/cartera/configuracionCredito";
 import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import { esSoloContacto, nombreALaVista } from "#domain/clientes/cliente";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
@@ -107,14 +107,13 @@ interface Fila {
 }
 
 function filaDe(cliente: ClienteConId): Fila {
-  const { habilitado, cupo, dias } = creditoDeCliente(cliente);
   return {
     id: claveDeCliente(cliente),
     nombre: nombreALaVista(cliente),
-    cupo: habilitado ? cupo : 0,
+    cupo: cupoAprobado(cliente),
     comprometido: cliente.creditoComprometido ?? 0,
     disponible: cupoDisponible(cliente),
-    dias,
+    dias: creditoDeCliente(cliente).dias,
   };
 }
 

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { cupoAprobado } from "#domain/cartera/configuracionCredito";
 import { formatKardexCurrency } from "#domain/clientes/kardex/formato";
 import { aNumero } from "#domain/numero";
 import { usePermissions } from "../../auth";
@@ -20,7 +21,6 @@ function indicadoresDeCliente(kardex: Kardex, { veSaldo }: { veSaldo: boolean })
   const { cliente, resumen, prediccion } = kardex;
   const desconocido = historialDesconocido(kardex);
   const deCompras = (valor: string) => (desconocido ? "—" : valor);
-  const credito = cliente.creditoConfiguracion;
   const tendencia = prediccion?.tend ?? 0;
   return [
     { nombre: "Pedidos", detalle: "Total histórico", valor: deCompras(String(resumen.totalPedidos)) },
@@ -32,7 +32,7 @@ function indicadoresDeCliente(kardex: Kardex, { veSaldo }: { veSaldo: boolean })
     {
       nombre: "Crédito",
       detalle: "Cupo aprobado",
-      valor: formatKardexCurrency(credito?.habilitado ? aNumero(credito.cupo) : 0),
+      valor: formatKardexCurrency(cupoAprobado(cliente)),
     },
     { nombre: "Productos", detalle: "Diferentes", valor: deCompras(String(resumen.productosUnicos)) },
     veSaldo
