@@ -12,6 +12,7 @@ import type {
   MovimientoFidelizacion,
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
+import { parteContada } from "#domain/numero";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import { conPagoAcordado } from "#domain/pedidos/pagoAcordado";
@@ -382,7 +383,8 @@ function entregar(pedido: Pedido & { id: string }, azar: Azar): Operacion {
   const novedad = aVeces(azar, 25);
   const items = lineasDeEntrega(pedido).map((linea) => {
     const falta = novedad || aVeces(azar, 25);
-    const entregada = novedad ? 0 : Math.floor(linea.cantidadSolicitada / 2);
+    const { cantidadSolicitada } = linea;
+    const entregada = novedad ? 0 : parteContada(cantidadSolicitada / 2, cantidadSolicitada);
     return falta
       ? { ...linea, cantidadEntregada: entregada, causaNovedad: "CLIENTE_SIN_DINERO" as const }
       : linea;
