@@ -101,8 +101,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   const dia = (original === null && puedeEditarDescuentos && fecha) || hoy;
   const acuerdo = useMemo(() => original && acuerdoDe(original, ofertas), [original, ofertas]);
   const listas = useMemo(() => listasDePrecios.map(({ nombre }) => nombre), [listasDePrecios]);
-  const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
-  const porClave = useMemo(() => new Map(catalogo.map((uno) => [claveSku(uno.sku), uno])), [catalogo]);
+  const producto = useMemo(() => {
+    const porSku = new Map(catalogo.map((uno) => [claveSku(uno.sku), uno]));
+    return (sku: string) => porSku.get(claveSku(sku));
+  }, [catalogo]);
 
   const delDia = useMemo(() => ofertasDelDia(ofertas, dia), [ofertas, dia]);
   const ofrecidas = useMemo(() => conLasPuestas(delDia, ofertas, lineas), [delDia, ofertas, lineas]);
@@ -131,10 +133,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       listas,
       listaPrecioId: suyo?.lista_precios ?? "",
       listaPrecioNombre: nombreDeLista(suyo, listasDePrecios),
-      producto: (sku) => porSku.get(sku),
+      producto,
     }),
     // biome-ignore format: one a line would hide the function.
-    [catalogo, ofertas, empaques, listasDePrecios, listas, porSku, acuerdo, original, dia, cliente, compras, puedeEditarPrecios, puedeEditarDescuentos],
+    [catalogo, ofertas, empaques, listasDePrecios, listas, producto, acuerdo, original, dia, cliente, compras, puedeEditarPrecios, puedeEditarDescuentos],
   );
 
   const [eleccion, setEleccion] = useState<{ clave: string | null; ofertas: readonly string[] }>({
@@ -165,7 +167,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       if ("lineas" in intento) {
         const mensaje = motivoParaNoDar(intento.lineas, oferta.id, {
           pedido: original ?? { estado },
-          producto: (sku) => porClave.get(sku),
+          producto,
         });
         return mensaje ? { disponible: false, mensaje } : { disponible: true };
       }
@@ -177,7 +179,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const mensaje = otra && `No se combina con "${nombre}".`;
       return { disponible: false, ...(mensaje && { mensaje }) };
     },
-    [lineas, actual, ofertas, compras, preguntando, porClave, original, estado],
+    [lineas, actual, ofertas, compras, preguntando, producto, original, estado],
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0 && cerradoEn === 0)
