@@ -243,37 +243,47 @@ export function otrosSupervisores(call: Call): Promise<string[]> {
   return personalCon(call, [ADMINISTRAR], call.actor.userId);
 }
 
-export async function confirmarCierre(
-  call: Call,
-  caja: CajaGuardada,
-  { cierrePendiente: _pendiente, ...turno }: Turno,
-  conteo: Conteo & Pick<CierreDeTurno, "revisionCierre">,
-) {
-  const { controlCaja: control } = turno;
-  const { entrega, contado } = conteo;
-  const paraRelevo = entrega?.paraRelevo === true;
-  const registro = registroDeCierre(turno, {
-    ...conteo,
-    closedAt: instanteEnBogota(call.now),
-    closedByNombre: call.actor.nombre,
-  });
-  const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
-  guardarTurno(call, sesion);
+/** How a count is entered: now and by whoever does it, where `conteo` doesn't say otherwise. */
+type ConteoCerrado = Conteo & Partial<Pick<CierreDeTurno, "closedAt" | "closedByNombre" | "revisionCierre">>;
+
+export async function confirmarCierre(call: Call, caja: CajaGuardada, turno: Turno, conteo: ConteoCerrado) {
+  const { sesion, movimiento, registro } = asentarCierre(call, caja, turno, conteo);
   await retirarAvisos(call, caja.id);
+  const { entrega } = conteo;
   const cerrada = await guardarCaja(call, {
     ...caja,
     sesionActual: null,
     cierrePendiente: null,
     ultimoCierre: registro,
     basePendiente: entrega ? entrega.baseConservada : null,
-    relevoPendiente: paraRelevo
-      ? {
-          sesionId: turno.id,
-          entregadoPorId: turno.usuarioId,
-          entregadoPorNombre: turno.usuarioNombre ?? "",
-        }
-      : null,
+    relevoPendiente:
+      entrega?.paraRelevo === true
+        ? {
+            sesionId: turno.id,
+            entregadoPorId: turno.usuarioId,
+            entregadoPorNombre: turno.usuarioNombre ?? "",
+          }
+        : null,
   });
+  return confirmar(call, { caja: cerrada, sesion, movimiento });
+}
+
+/** Ends a shift with its count, in the till's history and in the books. The till itself stays as it is. */
+export function asentarCierre(
+  call: Call,
+  caja: CajaGuardada,
+  { cierrePendiente: _pendiente, ...turno }: Turno,
+  conteo: ConteoCerrado,
+) {
+  const { controlCaja: control } = turno;
+  const { entrega, contado } = conteo;
+  const registro = registroDeCierre(turno, {
+    closedAt: instanteEnBogota(call.now),
+    closedByNombre: call.actor.nombre,
+    ...conteo,
+  });
+  const sesion: Turno = { ...turno, ...registro, estado: "CERRADA", revision: turno.revision + 1 };
+  guardarTurno(call, sesion);
   const movimiento = anotarEnCaja(call, caja, {
     ...registro,
     tipo: "CIERRE",
@@ -289,5 +299,5 @@ export async function confirmarCierre(
     },
     ...ajustesDeArqueo(caja, control, conteo),
   ]);
-  return confirmar(call, { caja: cerrada, sesion, movimiento });
+  return { sesion, movimiento, registro };
 }

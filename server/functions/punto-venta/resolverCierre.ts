@@ -82,14 +82,10 @@ async function reabrirUltimo(
   turnoId: string,
   revisionCierre: RevisionCierre,
 ) {
-  const cierre = await leerUltimoCierre(call, caja);
+  const cierre = await leerUltimoConteo(call, caja);
   const turno = cierre?.sesionId === turnoId && (await leerTurno(call, { ...caja, sesionActual: turnoId }));
   if (!turno) throw yaRevisado();
-  const asientos = await call.query({
-    collection: "tesoreria_movimientos",
-    filters: [{ field: "documentoId", operator: "==", value: cierre.id }],
-  });
-  call.update("pos_movimientos", cierre.id, { anulado: true });
+  const asientos = await anularCierre(call, cierre);
   const sinCierre = { ...caja, sesionActual: turnoId, basePendiente: null, relevoPendiente: null };
   const abierto = { ...turnoSinCierre(turno), revisionCierre };
   return reabrir(
@@ -97,16 +93,30 @@ async function reabrirUltimo(
     sinCierre,
     abierto,
     { importe: cierre.importe ?? 0, cierreAnulado: cierre.id },
-    asientos.map(({ data }) => data),
+    asientos,
   );
 }
 
-async function leerUltimoCierre(call: Call, { id }: CajaGuardada): Promise<MovimientoCaja | null> {
+/** Marks a close as one that no longer counts. Answers what it had entered in the books, which has to be taken back. */
+export async function anularCierre(call: Call, { id }: MovimientoCaja): Promise<MovimientoTesoreria[]> {
+  const asientos = await call.query({
+    collection: "tesoreria_movimientos",
+    filters: [{ field: "documentoId", operator: "==", value: id }],
+  });
+  call.update("pos_movimientos", id, { anulado: true });
+  return asientos.map(({ data }) => data);
+}
+
+export async function leerUltimoConteo(
+  call: Call,
+  { id }: CajaGuardada,
+  tipo: "CIERRE" | "SOLICITUD_CIERRE" = "CIERRE",
+): Promise<MovimientoCaja | null> {
   const [ultimo] = await call.query({
     collection: "pos_movimientos",
     filters: [
       { field: "cajaId", operator: "==", value: id },
-      { field: "tipo", operator: "==", value: "CIERRE" },
+      { field: "tipo", operator: "==", value: tipo },
     ],
     orderBy: { field: "fecha", direction: "desc" },
     limit: 1,

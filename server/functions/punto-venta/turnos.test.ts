@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { ControlCaja } from "#domain/punto-venta/caja";
 import type { PagoEnviado } from "#domain/punto-venta/funciones";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
@@ -500,6 +501,65 @@ test("the last count is done anew until the next shift begins, and what it had b
   // Somebody has gone on from the first shift's count.
   await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
 });
+
+/** The count of a till on which 7,000 of a sale lay that the server hadn't heard of. */
+const MIENTRAS_TANTO: [
+  que: string,
+  control: Partial<ControlCaja>,
+  sigue: (cajaId: string) => Promise<unknown>,
+][] = [
+  ["was closed", {}, async () => undefined],
+  ["was closed, and somebody else sells", {}, (cajaId) => abrir(cajaId, 57_000, tienda.otraCajera)],
+  ["waits for its review", { diferenciaMaxima: 500, aprobarDiferencias: true }, async () => undefined],
+];
+
+test.each(MIENTRAS_TANTO)(
+  "a sale whose request got lost isn't left over in its shift when that %s",
+  async (_que, control, sigue) => {
+    const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { ...AJUSTES, ...control } } });
+    const { cuentaEfectivo = "" } = (await abrir(cajaId)).cambios?.caja ?? {};
+    const acordadaMs = Date.now();
+    const llega = (campos: object = {}) =>
+      tienda.operar(tienda.cajera, {
+        accion: "VENDER",
+        cajaId,
+        listaPrecioId: "lista-1",
+        items: [unaVenta("ARROZ", 3.5)],
+        pago: enEfectivo(7_000),
+        acordadaMs,
+        ...campos,
+      });
+    const contado = await cerrar(cajaId, 57_000, { observacion: "Sobra" }, tienda.supervisora);
+    const sesionId = contado.cambios?.sesion?.id ?? "";
+    await sigue(cajaId);
+    const antes = await tienda.store.get("pos_cajas", cajaId);
+
+    await expect(llega({ acordadaMs: undefined })).rejects.toThrow(/^(Abre la caja|Caja ocupada|El turno)/);
+    await expect(llega({ acordadaMs: acordadaMs - 3_600_000 })).rejects.toThrow();
+    const { pedido } = await llega();
+    expect(pedido).toMatchObject({ total: 7_000, puntoVenta: { sesionId } });
+
+    const turno = await tienda.store.get("pos_sesiones", sesionId);
+    const cuenta = turno?.cierrePendiente ?? turno;
+    expect(cuenta).toMatchObject({ esperado: 57_000, contado: 57_000, diferencia: 0, observacion: "Sobra" });
+    const despues = await tienda.store.get("pos_cajas", cajaId);
+    // The till stands where it stood.
+    const { sesionActual, basePendiente, relevoPendiente, cierrePendiente } = antes ?? {};
+    expect(despues).toMatchObject({ sesionActual, basePendiente, relevoPendiente, cierrePendiente });
+    const asientos = await tienda.store.query({ collection: "tesoreria_movimientos" });
+    const saldo = (codigo: string) =>
+      asientos
+        .filter(({ data }) => data.cajaId === cajaId)
+        .reduce(
+          (suma, { data: { cuentaDebe, cuentaHaber, importe } }) =>
+            suma +
+            (cuentaDebe === codigo ? Number(importe) : 0) -
+            (cuentaHaber === codigo ? Number(importe) : 0),
+          0,
+        );
+    expect([saldo(cuentaEfectivo), saldo(AJUSTES.cuentaSobrante)]).toEqual([7_000, 0]);
+  },
+);
 
 test("a shift is handed over with its cash, and received by somebody else", async () => {
   const cajaId = await unaCajaNueva({

@@ -14,7 +14,7 @@ import type { PagoPos, PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
-import { diaEnBogota, horaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, horaEnBogota, instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { productosGuardados } from "../../steps/inventario";
 import { numerarFactura } from "../../steps/numeracion";
@@ -37,6 +37,7 @@ import { idOpcional, idSchema, importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
+import { retomarTurnoContado } from "./ventaTardia";
 
 const REVISA = "Revisa los productos de la venta.";
 const numero = z.number(REVISA);
@@ -95,11 +96,8 @@ export const vender = definirAccion("VENDER", {
   }),
   async ejecutar(call, venta) {
     const caja = await leerCajaPropia(call, venta.cajaId);
-    if (!caja.activa) throw new Refusal("failed-precondition", "Esta caja está inactiva.");
-    const turno = await exigirTurno(call, caja, {
-      sinTurno: "Abre la caja antes de vender.",
-      tambienSupervisor: false,
-    });
+    const contado = await retomarTurnoContado(call, caja, venta.acordadaMs);
+    const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja));
     const hoy = await abrirTienda(call, caja, venta);
     const { tienda, revisada } = await revisarAcordada(call, venta, { tienda: hoy, turno });
     const { actor } = call;
@@ -149,11 +147,13 @@ export const vender = definirAccion("VENDER", {
       pedidoId: pedido.id,
       facturaNum,
       clienteNombre: pedido.clienteNombre ?? "",
+      ...(contado && { fecha: instanteEnBogota(call.now - 1) }),
     });
     anotarTraslados(call, movimiento, entradas(caja, pago));
-    await avisarEnCajas(call, caja, despues);
+    const cambios = contado ? await contado.cuadrar(despues) : { caja, sesion: despues };
+    await avisarEnCajas(call, cambios.caja, cambios.sesion);
     return {
-      ...confirmar(call, { caja, sesion: despues, movimiento }),
+      ...confirmar(call, { ...cambios, movimiento }),
       ...(await registrosCambiados(call, pedido.id, pedido.inventarioFuera ?? {})),
       numeraciones,
       pedidoId: pedido.id,
@@ -161,6 +161,11 @@ export const vender = definirAccion("VENDER", {
     };
   },
 });
+
+function exigirTurnoDeVenta(call: Call, caja: CajaGuardada): Promise<Turno> {
+  if (!caja.activa) throw new Refusal("failed-precondition", "Esta caja está inactiva.");
+  return exigirTurno(call, caja, { sinTurno: "Abre la caja antes de vender.", tambienSupervisor: false });
+}
 
 /** What the sale takes of each of its offers. */
 function usosDeVenta(call: Call, { items, ofertas }: VentaRevisada, tienda: TiendaAbierta) {
