@@ -82,7 +82,8 @@ export function sumarAlTurno(turno: Turno, sumas: Partial<ImportesTurno>): Turno
 /** The shift with the base that there really was: all that has happened since adds up from there. */
 export function corregirBase({ conteoApertura: _equivocado, ...turno }: Turno, base: number): Turno {
   const corregido = sumarAlTurno(turno, { base: sumarPesos([base, -turno.base]) });
-  if (base > turno.base || efectivoEnCaja(corregido) >= 0) return corregido;
+  // Who counts blind hands out the notes that he sees, also more than there were by the books.
+  if (base > turno.base || turno.controlCaja.arqueoCiego || efectivoEnCaja(corregido) >= 0) return corregido;
   throw new RuleFailure("Con esa base habría salido más efectivo del que había en la caja. Revísala.");
 }
 

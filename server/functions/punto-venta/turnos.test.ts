@@ -203,6 +203,16 @@ test("who counts blind can't find out by withdrawals or refunds what should be t
   expect(movimientos[0]).toMatchObject({ tipo: "CIERRE", esperado: -10_000, diferencia: 15_000 });
 });
 
+test("a base with a zero too many is put right also where somebody who counts blind has handed out more since", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { arqueoCiego: true } } });
+  await abrir(cajaId, 500_000);
+  const retiro = { tipo: "RETIRO", importe: 60_000, motivo: "Al banco", contrapartida: "1110" } as const;
+  await tienda.operar(tienda.cajera, { accion: "MOVIMIENTO", cajaId, ...retiro });
+  const contado = { base: 50_000, observacion: "Eran 50.000" };
+  const { cambios } = await cerrar(cajaId, 0, contado, tienda.supervisora);
+  expect(cambios?.sesion).toMatchObject({ base: 50_000, esperado: -10_000, diferencia: 10_000 });
+});
+
 test("too large a difference waits for somebody else, who may ask for a new count", async () => {
   const cajaId = await unaCajaNueva({
     configuracion: {
