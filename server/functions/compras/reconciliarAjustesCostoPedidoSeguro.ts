@@ -122,7 +122,8 @@ async function pedidosPorAjustar(call: Call, { desde, porSku, correcciones }: Co
   const pedidos = await call.figures<{ id: string; skus: (string | null)[] }>(sql`
     SELECT id, skus FROM ${documentsOf("pedidos")} AS pedido, LATERAL (
       SELECT array_agg(parte ->> 'sku') AS skus
-      FROM jsonb_array_elements(CASE jsonb_typeof(data -> 'items') WHEN 'array' THEN data -> 'items' END) AS linea,
+      FROM (VALUES (data -> 'items'), (data -> 'registroEntrega' -> 'quitadas')) AS lista (lineas),
+        jsonb_array_elements(CASE jsonb_typeof(lineas) WHEN 'array' THEN lineas END) AS linea,
         jsonb_array_elements(
           CASE jsonb_typeof(linea -> 'componentes') WHEN 'array' THEN linea -> 'componentes' ELSE '[]' END || linea
         ) AS parte
@@ -141,11 +142,17 @@ async function reajustarPedido(
   const { pedidoId } = deQuien;
   const guardado = await call.get("pedidos", pedidoId);
   const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
+  // What was corrected to none may be brought back, and costs then what the others do.
+  const quitadas = pedido.registroEntrega?.quitadas ?? [];
+  const lineas = [...items, ...quitadas];
   const esDespues = desde !== "" && diaDePedido(pedido).slice(0, 10) >= desde;
-  const cambio = reajustarCostos(items, anotados, esDespues ? porSku : NINGUNO.porSku);
-  const alDia = corregirCostos(cambio?.items ?? items, aMilisegundos(pedido.createdAt), correcciones);
-  if (guardado && alDia !== items) {
-    call.update("pedidos", pedidoId, { items: [...alDia] });
+  const cambio = reajustarCostos(lineas, anotados, esDespues ? porSku : NINGUNO.porSku);
+  const alDia = corregirCostos(cambio?.items ?? lineas, aMilisegundos(pedido.createdAt), correcciones);
+  if (guardado && alDia !== lineas) {
+    call.update("pedidos", pedidoId, {
+      items: alDia.slice(0, items.length),
+      ...(quitadas.length > 0 && { "registroEntrega.quitadas": alDia.slice(items.length) }),
+    });
     await seguirEnDocumentos(call, pedido.pedidoOrigenId || pedidoId);
   }
   if (!cambio) return;

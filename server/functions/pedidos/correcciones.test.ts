@@ -398,6 +398,31 @@ test("a product of which nothing was said to have stayed can be brought back", a
   await expect(corregir(pedidoId, demas)).rejects.toThrow("se facturaron 4");
 });
 
+test("what is brought back onto a corrected order costs what its purchase says by then", async () => {
+  const facturaId = "FC-CERO-DE-MAS";
+  const comprar = async (precioUnitario: number) => {
+    const lineas = [{ sku: "JABON", cantidad: 10, precioUnitario, ivaPorcentaje: 0 }];
+    const factura = { lineas, total: 10 * precioUnitario, mercanciaRecibida: true };
+    const solicitud = { requestId: randomUUID(), accion: "GUARDAR_COMPRA", facturaId, factura };
+    await empresa.call(empresa.admin, "operarComprasInventario", solicitud);
+    const reconciliar = { facturaCompraId: facturaId };
+    await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", reconciliar);
+  };
+  await comprar(8_000);
+  const solicitud = unPedido([unaLinea("ARROZ", 10), unaLinea("JABON", 4)], { clienteId: "C2" });
+  const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
+  const { total = 0 } = await pedidoDe(pedidoId);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
+  const conJabon = (unidades: number) => {
+    const correccion = unaCorreccion({ efectivo: 20_000 + unidades * 1_500, transferencia: 0 });
+    return { ...correccion, lineas: [...correccion.lineas, { precio: 1_500, unidades }] };
+  };
+  await corregir(pedidoId, conJabon(0));
+  await comprar(800);
+  await corregir(pedidoId, conJabon(4));
+  expect((await pedidoDe(pedidoId)).items?.[1]).toMatchObject({ unidades: 4, costoContableSnapshot: 800 });
+});
+
 test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
   const vender = async (unidades: number) => {
     const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId: "C2" });
