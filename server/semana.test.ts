@@ -60,8 +60,13 @@ async function siguientes(
   const pasos: [string, () => Promise<unknown>][] = [];
   while (pasos.length < A_LA_VEZ) {
     if (azar(3) === 0) {
-      const { nombre, quien, solicitud } = await enCajaAlAzar(empresa, cajas, azar);
-      pasos.push([nombre, () => empresa.call(quien, "operarPuntoVenta", solicitud)]);
+      const {
+        nombre,
+        quien,
+        funcion = "operarPuntoVenta",
+        solicitud,
+      } = await enCajaAlAzar(empresa, cajas, azar);
+      pasos.push([nombre, () => empresa.call(quien, funcion, solicitud)]);
       continue;
     }
     if (azar(8) === 0) {

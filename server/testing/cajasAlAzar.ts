@@ -10,7 +10,8 @@ import { efectivoEnCaja, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import { valorarCarrito } from "../demo/carrito";
-import { unPedido } from "./distribuidora";
+import { serverTime } from "../serverClock";
+import { PRECIOS, unPedido } from "./distribuidora";
 import { enEfectivo, type Mostrador } from "./mostrador";
 import type { Person } from "./testCompany";
 
@@ -24,6 +25,7 @@ export const CORRECCIONES_DE_CAJA: readonly string[] = [
 ];
 
 export const EN_LA_OFICINA = "devolver en la oficina";
+export const OTRO_PRECIO = "poner otro precio";
 
 /** Something that somebody asks for at a till. */
 export interface Operacion {
@@ -179,6 +181,7 @@ function enOficinaAlAzar(
     funcion,
     solicitud: { accion: "", ...solicitud },
   });
+  if (azar(3) === 0) return { ...enOficina("cargarListaSeguro", otroPrecio(azar)), nombre: OTRO_PRECIO };
   const devolucion = azar(3) === 0 ? devoluciones[azar(devoluciones.length)] : undefined;
   if (devolucion) {
     const nuevoEstado = devolucion.estado === "ANULADO" ? "FACTURADO" : "ANULADO";
@@ -199,6 +202,13 @@ function enOficinaAlAzar(
   return enOficina("crearPedidoSeguro", solicitud);
 }
 
+/** What is dearer in the list that somebody loads than it is in the carts of customers who are paying. */
+function otroPrecio(azar: Azar): object {
+  const filas = [{ linea: 2, celdas: ["ACEITE", String(PRECIOS.ACEITE + 500 * azar(3))] }];
+  const tabla = { titulos: ["Código", "Precio General"], filas };
+  return { requestId: randomUUID(), lista: "PRODUCTOS", tabla };
+}
+
 async function ventaAlAzar(
   tienda: Mostrador,
   { ofertas }: Vista,
@@ -210,6 +220,7 @@ async function ventaAlAzar(
   const elegidas = ofertas.filter(() => azar(4) === 0);
   const combos = Object.fromEntries(elegidas.map((id) => [id, 1 + azar(3)]));
   const clienteId = azar(3) === 0 ? `C${1 + azar(3)}` : "";
+  const acordadaMs = serverTime();
   const { total, ...venta } = await valorarCarrito(tienda.store, {
     cajaId,
     lineas,
@@ -226,5 +237,5 @@ async function ventaAlAzar(
     referencia: tarjeta > 0 ? "Voucher 55" : "",
     entregado: efectivo > 0 ? efectivo + 1_000 * azar(3) : 0,
   });
-  return { ...venta, pago };
+  return { ...venta, pago, acordadaMs };
 }

@@ -199,8 +199,13 @@ function anularAbono({ abonos }: Cuentas, azar: Azar): Operacion {
 }
 
 function reportar(cuentas: Cuentas, azar: Azar): Operacion {
-  const factura = unoDe(azar, conSaldo(cuentas));
-  const importe = parteDe((factura?.saldoPendiente ?? 2) / 2, azar);
+  // Whoever reads that his money wasn't found often sends the same again.
+  const perdidos = cuentas.reportes.filter(({ estado, repetidoEn }) => estado === "RECHAZADO" && !repetidoEn);
+  const perdido = azar(2) ? unoDe(azar, perdidos) : undefined;
+  const factura = perdido
+    ? cuentas.facturas.find(({ id }) => id === perdido.pedidoId)
+    : unoDe(azar, conSaldo(cuentas));
+  const importe = perdido?.importe ?? parteDe((factura?.saldoPendiente ?? 2) / 2, azar);
   const solicitud = {
     pedidoId: factura?.id ?? "X",
     clienteId: factura?.clienteId ?? "X",

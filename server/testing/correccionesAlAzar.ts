@@ -24,7 +24,8 @@ export function corregirAlAzar(
     return { precio: otro, unidades: azar(2) ? unidades : otras };
   });
   const porCobrar = (pedido && unlessForbidden(() => porCobrarCorregido(pedido, lineas))) ?? 1_000;
-  const quedaDebiendo = azar(4) === 0;
+  // The payment of one on credit is corrected only by whoever says so.
+  const quedaDebiendo = azar(pedido?.creditoUsar ? 2 : 4) === 0;
   const pagado = quedaDebiendo ? cents((porCobrar * azar(100)) / 100) : porCobrar + (azar(20) ? 0 : 1);
   const montoEfectivo = azar(2) ? pagado : cents(pagado / 2);
   const recaudo = { montoEfectivo, montoTransferencia: cents(pagado - montoEfectivo), banco: "Banco Uno" };

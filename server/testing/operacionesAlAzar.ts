@@ -25,7 +25,7 @@ import { corregirAlAzar } from "./correccionesAlAzar";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
 import { editarUnidades, guardarOferta, ofertaAlAzar, unidadesAlAzar } from "./ofertasAlAzar";
-import { guardarProducto, operacionDeProductoAlAzar } from "./productosAlAzar";
+import { cargarLista, guardarProducto, operacionDeProductoAlAzar } from "./productosAlAzar";
 import {
   asignarVisita,
   cancelarVisita,
@@ -48,6 +48,7 @@ export interface Operacion {
 const EN_LA_PAGINA = new Map(
   Object.entries({
     guardarProducto,
+    cargarLista,
     guardarCliente,
     guardarOferta,
     editarUnidades,
@@ -442,6 +443,9 @@ function comprar({ compras }: Vista, azar: Azar): Operacion {
     precioUnitario: 100 * azar(50),
   }));
   const factura = {
+    // Few numbers: a paper that was deleted or annulled is soon entered anew.
+    numeroFactura: `F-${azar(4)}`,
+    proveedor: unoDe(azar, ["Molino", "Jabonería"]),
     lineas,
     total: 1_000 * azar(100),
     mercanciaRecibida: aVeces(azar, 70),

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
+import { recordsIn } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import { aNumero } from "#domain/numero";
 import { aplicarEdicion } from "#domain/productos/edicionGuardada";
@@ -13,6 +14,10 @@ import { oneOf } from "./randomRecords";
 
 /** What the office does in the form of a product: it is switched off and soon on again, costed, and counted. */
 export function operacionDeProductoAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
+  if (azar(4) === 0) {
+    const solicitud = { sobran: [azar(9) - 4, azar(9) - 4], costo: 100 * azar(40) };
+    return { quien: "admin", nombre: "cargarLista", solicitud };
+  }
   const cambios = [{ activo: azar(12) > 0 }, { costo: 100 * azar(40) }, { sobran: azar(9) - 4 }];
   const solicitud = {
     sku: oneOf(azar, ["ARROZ", "ACEITE", "JABON"]),
@@ -61,4 +66,31 @@ export async function guardarProducto(
       data,
     })),
   );
+}
+
+/** Somebody has counted products into a spreadsheet, reads what loading it does, and loads it, while others go on. */
+export async function cargarLista(
+  { store, call, ...empresa }: Distribuidora,
+  quien: Operacion["quien"],
+  { sobran, costo }: Operacion["solicitud"],
+): Promise<void> {
+  const contadas = Object.values(sobran ?? {})
+    .slice(0, 2)
+    .map(loQueCabe);
+  const filas = await Promise.all(
+    contadas.map(async (unidades, i) => {
+      const sku = ["ARROZ", "JABON"][i] ?? "";
+      const hay = getWarehouseStock((await store.get("productos", sku)) ?? {});
+      return { linea: i + 2, celdas: [sku, String(hay + unidades), String(loQueCabe(costo))] };
+    }),
+  );
+  const tabla = { titulos: ["Código", "Existencias", "Costo"], filas };
+  const pedida = { requestId: randomUUID(), lista: "PRODUCTOS", tabla };
+  const { habia, revisadaEn } = await call(empresa[quien], "cargarListaSeguro", {
+    ...pedida,
+    soloRevisar: true,
+  });
+  const { errores } = await call(empresa[quien], "cargarListaSeguro", { ...pedida, habia, revisadaEn });
+  const [error] = recordsIn(errores);
+  if (error) throw new RuleFailure(aTexto(error.motivo));
 }
