@@ -7,7 +7,7 @@ import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { readPostmasterFile } from "../server/database/postmasterFile";
-import { makeFolder, removeFolder } from "../server/testing/folder";
+import { END_WITH_PARENT, makeFolder, removeFolder } from "../server/testing/folder";
 
 /** The built server as a process of its own, with the database that comes with it. */
 
@@ -39,7 +39,10 @@ function run(...words: string[]): Run {
 
 function runWith(settings: Record<string, string>, ...words: string[]): Run {
   const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir, ...settings };
-  const child = spawn(process.execPath, [join(outDir, "main.js"), ...words], { cwd: root, env });
+  const child = spawn(process.execPath, ["--import", END_WITH_PARENT, join(outDir, "main.js"), ...words], {
+    cwd: root,
+    env,
+  });
   running.add(child);
   child.on("exit", () => running.delete(child));
   let text = "";

@@ -5,7 +5,7 @@ import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Database, openDatabase } from "../database/database";
 import { readPostmasterFile } from "../database/postmasterFile";
-import { makeFolder, removeFolder } from "../testing/folder";
+import { END_WITH_PARENT, makeFolder, removeFolder } from "../testing/folder";
 import { pay } from "../testing/paymentServer";
 import { patiently } from "./databaseFailure";
 import { openStore, type ProjectStore } from "./store";
@@ -150,9 +150,13 @@ class KillableServer {
 
   async start(): Promise<void> {
     const program = `(await import("./${BUILT}/paymentServer.js")).servePayments(${JSON.stringify(this.#dataDir)})`;
-    const child = spawn(process.execPath, ["--input-type=module", "--eval", program], {
-      stdio: ["ignore", "ignore", "inherit", "ipc"],
-    });
+    const child = spawn(
+      process.execPath,
+      ["--import", END_WITH_PARENT, "--input-type=module", "--eval", program],
+      {
+        stdio: ["ignore", "ignore", "inherit", "ipc"],
+      },
+    );
     await new Promise<void>((resolve) => child.once("message", () => resolve()));
     child.on("message", ({ requestId, answer }: { requestId: string; answer: { number?: number } }) =>
       this.#waiting.get(requestId)?.(answer),

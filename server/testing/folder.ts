@@ -2,9 +2,15 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 
+/** For `node --import`: a server that a test starts stops with it, also when a signal has ended the test. */
+export const END_WITH_PARENT = new URL("endWithParent.mjs", import.meta.url).href;
+
+/** How all folders of this run begin. */
+export const OF_THIS_RUN = join(tmpdir(), `talvo-test-${process.env.TEST_RUN}-`);
+
 /** A folder for one test alone. */
 export function makeFolder(name: string): Promise<string> {
-  return mkdtemp(join(tmpdir(), `talvo-${name}-`));
+  return mkdtemp(`${OF_THIS_RUN}${name}-`);
 }
 
 /** Whatever a test has started may still be ending, and until then write into its folder. */

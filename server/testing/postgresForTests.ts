@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import type { TestProject } from "vitest/node";
 import { EmbeddedPostgres } from "../database/embeddedPostgres";
-import { makeFolder, removeFolder } from "./folder";
+import { makeFolder, OF_THIS_RUN, removeFolder } from "./folder";
 
 declare module "vitest" {
   interface ProvidedContext {
@@ -21,9 +21,9 @@ export default async function setup(project: TestProject): Promise<() => Promise
   const program = programs
     ? { initdb: join(programs, "initdb"), postgres: join(programs, "postgres") }
     : undefined;
-  const folder = await makeFolder("test-postgres");
+  const folder = await makeFolder("postgres");
   const watcher = fileURLToPath(new URL("endWithRun.mjs", import.meta.url));
-  spawn(process.execPath, [watcher, String(process.pid), folder], {
+  spawn(process.execPath, [watcher, String(process.pid), folder, OF_THIS_RUN], {
     detached: true,
     stdio: "ignore",
   }).unref();
