@@ -27,13 +27,14 @@ export default defineConfig(({ command }) => {
       target: "es2022",
       // A file is named by its own content alone, so a changed view doesn't rename whatever leads to it.
       chunkImportMap: true,
-      // What the first screen needs comes in one file, and what most modules share in a second one: every further file
-      // costs a phone another wait.
+      // What the first screen needs comes in one file, what most modules share in a second one, and the small pictures that
+      // they share in a third: every further file costs a phone another wait.
       rolldownOptions: {
         output: {
           codeSplitting: {
             groups: [
               { name: "inicio", tags: ["$initial"] },
+              { name: "iconos", test: /lucide-react/, minShareCount: 2 },
               { name: "comun", minShareCount: 12 },
             ],
           },
