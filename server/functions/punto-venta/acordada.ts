@@ -15,7 +15,7 @@ interface VentaAcordada {
 
 /**
  * A sale as the company sells today; else as it did when he was told what it costs. Where the signal is weak he has left with
- * his goods long before the sale arrives, and prices may have changed. The page names a moment of the open shift and
+ * his goods long before the sale arrives, and prices may have changed. The page names a moment of the sale's shift and
  * never a price: only what the company itself asked then counts.
  */
 export async function revisarAcordada(

@@ -98,8 +98,8 @@ export const vender = definirAccion("VENDER", {
     const caja = await leerCajaPropia(call, venta.cajaId);
     const contado = await retomarTurnoContado(call, caja, venta.acordadaMs);
     const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja));
-    const hoy = await abrirTienda(call, caja, venta);
-    const { tienda, revisada } = await revisarAcordada(call, venta, { tienda: hoy, turno });
+    const tiendaDeHoy = await abrirTienda(call, caja, venta);
+    const { tienda, revisada } = await revisarAcordada(call, venta, { tienda: tiendaDeHoy, turno });
     const { actor } = call;
     const pago = revisarPago(venta.pago, revisada.total, { caja, puede: (permiso) => actor.holds(permiso) });
     const usos = usosDeVenta(call, revisada, tienda);
