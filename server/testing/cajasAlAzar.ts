@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
+import { cents } from "#domain/dinero";
 import type { DocumentRecord } from "#domain/documents";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -84,6 +85,18 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   ];
 
   const supervisora = azar(2) === 0 ? tienda.supervisora : tienda.otraSupervisora;
+  const cerrado = ultimoTurno(vista, caja.id, "CERRADA");
+  // It was on its way while the drawer was counted; by now the next shift may have begun.
+  if (cerrado?.closedAt && azar(20) === 0) {
+    const suya = await ventaAlAzar(tienda, vista, caja, azar);
+    const vendio = personas.find(({ userId }) => userId === cerrado.usuarioId);
+    return pedir(
+      "VENDER",
+      { ...suya, acordadaMs: aMilisegundos(cerrado.closedAt) - 1 },
+      vendio,
+      "vender antes del cierre",
+    );
+  }
   if (!turno) {
     const anterior = ultimoTurno(vista, caja.id);
     // A count with a zero too many is noticed at once, or never.
@@ -96,7 +109,7 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
       return pedir("CANCELAR_RELEVO", { motivo: "Nadie vino", sesionAnteriorId }, tienda.supervisora);
     }
     const habia = caja.basePendiente ?? 1_000 * azar(100);
-    const tecleada = azar(4) === 0 ? habia * 10 : habia;
+    const tecleada = azar(4) === 0 ? cents(habia * 10) : habia;
     const base = azar(10) === 0 ? tecleada + 500 : tecleada;
     return pedir("ABRIR", { base, aceptarRelevo: true, conteo: contar(base) });
   }
@@ -135,7 +148,7 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   const comoEfectivo = deTurno[azar(deTurno.length * 3)]?.puntoVenta?.pago.montoEfectivo ?? 0;
   const falta = comoEfectivo || (azar(3) === 0 ? azar(3_000) : 0);
   // What nobody types on purpose: the supervisor who counts finds the drawer with a tenth of it.
-  const base = turno.base >= BASE_CON_UN_CERO_DE_MAS ? turno.base / 10 : turno.base;
+  const base = turno.base >= BASE_CON_UN_CERO_DE_MAS ? cents(turno.base / 10) : turno.base;
   const corrige = base !== turno.base && azar(4) > 0;
   const hay = Math.max(0, Math.round((efectivoEnCaja(turno) - turno.base + base - falta) * 100) / 100);
   const contado = azar(6) === 0 ? hay * 10 : hay;
@@ -163,9 +176,9 @@ function faltoSuEfectivo({ turnos }: Vista, { estado, puntoVenta }: Pedido): boo
   return faltanteSinAclarar(turno) >= efectivo;
 }
 
-function ultimoTurno({ turnos }: Vista, cajaId: string): Turno | undefined {
+function ultimoTurno({ turnos }: Vista, cajaId: string, estado?: Turno["estado"]): Turno | undefined {
   return [...turnos.values()]
-    .filter((turno) => turno.cajaId === cajaId)
+    .filter((turno) => turno.cajaId === cajaId && (!estado || turno.estado === estado))
     .sort((a, b) => (a.openedAt < b.openedAt ? 1 : -1))[0];
 }
 
