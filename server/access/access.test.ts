@@ -69,6 +69,7 @@ const COLLECTIONS: Record<string, Expected> = {
   inventario_traslados: { read: todos },
   facturas_compra: { read: compras },
   facturas_compra_eliminadas: nadie,
+  productos_precios: nadie,
   ajustes_costo_pedido: nadie,
   gastos_generales: { read: ["administrador", "contador"] },
   tesoreria_cuentas: nadie,
