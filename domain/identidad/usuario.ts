@@ -13,6 +13,8 @@ export type Usuario = {
   roleId?: string;
   /** False: may not sign in. */
   activo?: boolean;
+  /** When he was last switched off. Says nothing of who works here now. */
+  inactivoDesde?: ValorTiempo;
   /** A cashier whose sign-in was begun and not completed. */
   altaPosPendiente?: boolean;
   /** On older profiles of people who have left. */

@@ -308,6 +308,49 @@ test("a bonus is won once, where its threshold is reached, also when a month end
   expect(sueldo([{ ...entero, startDate: "2026-04-01" }], deMarzo) - sueldo([], deMarzo)).toBe(0);
 });
 
+test("what somebody earned stays the company's cost after he has left, and his salary ends with his last day", () => {
+  const persona = (id: string, datos: object = {}) => ({
+    id,
+    username: id,
+    roleId: "vendedor",
+    baseSalary: 2_800_000,
+    salesCommissionRate: 0.1,
+    manualBonus: 1,
+    createdAt: "2026-01-05",
+    ...datos,
+  });
+  const seFue = { activo: false, inactivoDesde: "2026-03-10" };
+  const peds = ["2026-02-10", "2026-03-02"].map((fecha) => pedido(1000, { fecha }));
+  const meses = [2, 3, 4].map((mes) => ({ startDate: `2026-0${mes}-01`, endDate: `2026-0${mes}-28` }));
+  const pagado = (clave: string, ...adminUsers: object[]) =>
+    meses.map((mes) => figura(clave, { ...mes, hoy: "2026-03-20", peds, adminUsers: adminUsers as never }));
+  const [entero, parte] = [2_800_001, 1_000_001];
+  const casos = [
+    [{}, [entero + 100, entero + 100, entero]],
+    [seFue, [entero + 100, parte + 100, 0]],
+    // Only his sales tell when he was here.
+    [{ activo: false }, [entero + 100, entero + 100, 0]],
+    [{ deletedAt: "2026-03-10" }, [entero + 100, parte + 100, 0]],
+  ] as const;
+  for (const [datos, esperado] of casos) {
+    expect(pagado("ven_sueldo_actual", persona("u1", datos)), JSON.stringify(datos)).toEqual(esperado);
+  }
+  // Without sales his days decide: also those before he came.
+  expect(pagado("ven_sueldo_actual", persona("u2", seFue))).toEqual([entero, parte, 0]);
+  expect(pagado("ven_sueldo_actual", persona("u2", { createdAt: "2026-03-05" }))).toEqual([
+    0,
+    entero,
+    entero,
+  ]);
+  // With a colleague who stays: nobody's leaving changes an earlier month.
+  const colega = persona("u3");
+  expect(pagado("ven_sueldo_actual", colega, persona("u1", seFue))[0]).toBe(2 * entero + 100);
+  expect(pagado("ven_comisiones", colega, persona("u1", seFue))).toEqual([100, 100, 0]);
+  // He sells no more: nothing is projected beyond what he sold, nor up to his quota.
+  const conCuota = { salesQuota: 50_000, ...seFue };
+  expect(pagado("ven_sueldo_proyectado", persona("u1", conCuota))).toEqual([entero + 5000, parte + 100, 0]);
+});
+
 test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {
   const reto = { id: "r", assignedUserId: "ALL", startDate: "2026-03-05", endDate: "2026-03-31" };
   const enEstado = (estado: string) => {

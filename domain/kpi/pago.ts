@@ -1,13 +1,13 @@
-import { enCentavos } from "../dinero";
+import { cents, enCentavos } from "../dinero";
 import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
-import { type Dia, sumarDias } from "../tiempo";
+import { type Dia, diasEntre, sumarDias } from "../tiempo";
 import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
-import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
+import { GLOBAL_START, isDateInPeriod, type KpiDateRange, toDateKey } from "./calendario/periodos";
 import { computeDailyGoalProgress, projectToPeriodEnd } from "./calendario/ritmo";
 import { quotaAt, type UsuarioKpi } from "./cuotas";
 import { classifyAdminUsers, nombreDePersona, usuarioDeVendedor } from "./lectura/personas";
@@ -23,6 +23,8 @@ export interface PagoVendedor {
   tiers: NonNullable<ReglaRemuneracion["commissionTiers"]>;
   /** Paid in any case. */
   fixedBonus: number;
+  /** The last day of who has left; empty where nobody noted it. */
+  ultimoDia?: Dia;
 }
 
 /** How a person is paid, with the defaults where nobody has set it. */
@@ -34,6 +36,45 @@ export function pagoDe(usuario: UsuarioKpi | null | undefined): PagoVendedor {
     baseRate: conTasa ? aNumero(usuario?.salesCommissionRate) : DEFAULT_COMMISSION_RATE,
     tiers: usuario?.commissionTiers ?? [],
     fixedBonus: aNumero(usuario?.manualBonus) + aNumero(usuario?.challengesBonus),
+  };
+}
+
+/**
+ * The share of a window's days for which a person's salary is due. Where no day tells that he worked here, his sales do:
+ * he may have left without a note, or have sold before he was entered.
+ */
+export function parteTrabajada(
+  usuario: UsuarioKpi | null | undefined,
+  { start, end }: KpiDateRange,
+  vendio: boolean,
+): number {
+  const siVendio = vendio ? 1 : 0;
+  if (end !== "" && toDateKey(usuario?.createdAt) > end) return siVendio;
+  const ultimo = ultimoDiaDe(usuario);
+  if (ultimo === "") return siVendio;
+  if (ultimo === undefined || ultimo >= end || start === GLOBAL_START) return 1;
+  return ultimo < start ? 0 : (diasEntre(start, ultimo) + 1) / (diasEntre(start, end) + 1);
+}
+
+function ultimoDiaDe(usuario: UsuarioKpi | null | undefined): Dia | undefined {
+  if (usuario?.activo !== false && !usuario?.deletedAt) return undefined;
+  return toDateKey(usuario.inactivoDesde || usuario.deletedAt);
+}
+
+/** How a person is paid for a window: what he sold counts whenever he left, his salary as long as he was here. */
+export function pagoEn(
+  usuario: UsuarioKpi | null | undefined,
+  ventana: KpiDateRange,
+  vendio: boolean,
+): PagoVendedor {
+  const pago = pagoDe(usuario);
+  const parte = parteTrabajada(usuario, ventana, vendio);
+  const ultimoDia = ultimoDiaDe(usuario);
+  return {
+    ...pago,
+    baseSalary: cents(pago.baseSalary * parte),
+    fixedBonus: parte > 0 ? pago.fixedBonus : 0,
+    ...(ultimoDia !== undefined && { ultimoDia }),
   };
 }
 
@@ -59,9 +100,9 @@ export function commissionRateFor(
   return alcanzado ? aNumero(alcanzado.rate) : tasaBase;
 }
 
-/** Whose pay is the company's: none where nobody who sells is known. */
+/** Whose pay is the company's, also who has left: what was earned stays earned. None where nobody who sells is known. */
 export function vendedoresPagados(usuarios: readonly UsuarioKpi[] = []): readonly UsuarioKpi[] {
-  return classifyAdminUsers(usuarios).activeVendorUsers;
+  return classifyAdminUsers(usuarios).vendorUsers;
 }
 
 /** What sales earn: the rate is that of the tier that they reach. */
@@ -73,16 +114,20 @@ export function sueldoActual(ventasEntregadas: number, cuota: number, pago: Pago
   return pago.baseSalary + comisionDe(ventasEntregadas, cuota, pago) + pago.fixedBonus;
 }
 
-/** What the period will bring if the seller goes on as until now, and at least reaches the quota. */
+/** What the period will bring if the seller goes on as until now, and at least reaches the quota. Who has left doesn't. */
 export function sueldoProyectado(
   ventas: number,
   cuota: number,
   pago: PagoVendedor,
   { start, end, hoy, bonos }: KpiDateRange & { hoy: Dia; bonos: number },
 ): number {
+  const { baseSalary, fixedBonus, ultimoDia } = pago;
+  const seFue = ultimoDia !== undefined;
+  const vendioHastaElFin = !seFue || (ultimoDia === "" ? hoy > end : ultimoDia >= end);
   const alRitmo = projectToPeriodEnd(ventas, start, end, hoy);
-  const proyectadas = cuota > 0 ? Math.max(alRitmo, cuota) : alRitmo;
-  return pago.baseSalary + comisionDe(proyectadas, cuota, pago) + pago.fixedBonus + bonos;
+  const conCuota = cuota > 0 ? Math.max(alRitmo, cuota) : alRitmo;
+  const proyectadas = vendioHastaElFin ? conCuota : ventas;
+  return baseSalary + comisionDe(proyectadas, cuota, pago) + fixedBonus + (seFue ? 0 : bonos);
 }
 
 export interface QuotaChallenge {

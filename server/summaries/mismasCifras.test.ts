@@ -291,6 +291,13 @@ test("a figure is the same from the records of the device and from the published
   expect([...comparadas, "ven_top_zona"].sort()).toEqual([...COMUNES].sort());
 });
 
+/** When somebody came, and whether he has left since, on a day that was noted or not. */
+function historiaAlAzar(azar: ReturnType<typeof azarCon>) {
+  const createdAt = ["2026-01-10", "2026-03-05"][azar(2)] ?? "";
+  const inactivoDesde = ["", "2026-02-27", "2026-03-08"][azar(3)] ?? "";
+  return { createdAt, inactivoDesde, activo: azar(2) > 0 };
+}
+
 test("the company pays what its sellers read on their phones", { timeout: 240_000 }, async () => {
   const dePago = ["ven_comisiones", "ven_sueldo_actual", "ven_sueldo_proyectado", "inc_bonos_ganados"];
   const pagado = new Set<string>();
@@ -298,11 +305,12 @@ test("the company pays what its sellers read on their phones", { timeout: 240_00
     const azar = azarCon(seed);
     const achievements = Array.from({ length: 12 }, (_, numero) => incentivoAlAzar(azar, numero));
     const sinBonos = await companiaAlAzar(seed);
-    const compania = { ...sinBonos, listas: { ...sinBonos.listas, achievements } };
+    const adminUsers = sinBonos.listas.adminUsers.map((persona) => ({ ...persona, ...historiaAlAzar(azar) }));
+    const compania = { ...sinBonos, listas: { ...sinBonos.listas, achievements, adminUsers } };
     const { pedidos, listas } = compania;
     const [empresa] = compania.alcances;
     if (!empresa) throw new Error("There is no company.");
-    const vendedores = listas.adminUsers.filter(({ activo, roleId }) => activo && roleId === "vendedor");
+    const vendedores = listas.adminUsers.filter(({ roleId }) => roleId === "vendedor");
     for (const periodo of PERIODOS) {
       for (const fieldKey of dePago) {
         const deLaEmpresa = await responder(compania, empresa, { ...periodo, fieldKey });

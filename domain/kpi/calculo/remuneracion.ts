@@ -20,7 +20,8 @@ import {
   comisionDe,
   diasDeBono,
   ESTADOS_APROBADOS,
-  pagoDe,
+  pagoEn,
+  parteTrabajada,
   sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
@@ -78,11 +79,11 @@ function deCadaVendedor(
 /** A challenge that runs takes the quota's place, and salaries are projected to its end. */
 function economiaDe(lote: LoteVentas) {
   const { contexto, end } = lote;
-  const { salesTotal: ventas, deliveredSalesTotal: entregadas } = ventanaPropia(lote);
+  const { salesTotal: ventas, deliveredSalesTotal: entregadas, purchases } = ventanaPropia(lote);
   const reto = activeQuotaChallenge(contexto.achievements, contexto.userContext?.id ?? "", end);
   const conReto = reto !== null && reto.target > 0;
   return {
-    pago: pagoDe(contexto.userContext),
+    pago: pagoEn(contexto.userContext, lote, purchases > 0),
     cuota: conReto ? reto.target : cuotaDeVentas(lote),
     hasta: conReto ? reto.endDate : end,
     ventas,
@@ -167,10 +168,14 @@ function comienzoDeBonos(lote: LoteVentas): Dia {
 
 function bonosGanados(lote: LoteVentas): number {
   const { achievements, userContext } = lote.contexto;
-  if (!achievements?.length) return pagoDe(userContext).fixedBonus;
+  const vendio = ventanaPropia(lote).purchases > 0;
+  if (!achievements?.length) return pagoEn(userContext, lote, vendio).fixedBonus;
   const usuarioId = userContext?.id;
+  const trabajo = parteTrabajada(userContext, lote, vendio) > 0;
   let suma = 0;
   for (const incentivo of achievements) {
+    // Won by what all sell together: it would also pay who wasn't here.
+    if (incentivo.metricType === "STRATEGY" && !trabajo) continue;
     const suyo = !usuarioId || incentivo.assignedUserId === "ALL" || incentivo.assignedUserId === usuarioId;
     if (incentivo.rewardType === "MONEY" && suyo) suma += bonoGanado(incentivo, lote);
   }

@@ -11,6 +11,8 @@ export interface ClassifiedUsers {
   /** Nobody who was switched off. */
   activeUsers: readonly UsuarioKpi[];
   activeVendorUsers: readonly UsuarioKpi[];
+  /** Also those who have left. */
+  vendorUsers: readonly UsuarioKpi[];
   activeVendorTokens: ReadonlySet<string>;
   inactiveVendorTokens: ReadonlySet<string>;
 }
@@ -20,14 +22,15 @@ const CAMPOS_USUARIO = [...CAMPOS_ID_USUARIO, ...CAMPOS_NOMBRE, "email"];
 
 export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
   const activeUsers = usuarios.filter(({ activo }) => activo !== false);
-  const vendedores = usuarios.filter(({ roleId }) => isSellerRoleName(roleId));
-  const activeVendorUsers = vendedores.filter(({ activo }) => activo !== false);
+  const vendorUsers = usuarios.filter(({ roleId }) => isSellerRoleName(roleId));
+  const activeVendorUsers = vendorUsers.filter(({ activo }) => activo !== false);
   return {
     activeUsers,
     activeVendorUsers,
+    vendorUsers,
     activeVendorTokens: new Set(activeVendorUsers.flatMap(nombresDeUsuario)),
     inactiveVendorTokens: new Set(
-      vendedores.filter(({ activo }) => activo === false).flatMap(nombresDeUsuario),
+      vendorUsers.filter(({ activo }) => activo === false).flatMap(nombresDeUsuario),
     ),
   };
 });

@@ -16,7 +16,7 @@ import {
   comisionDe,
   diasDeBono,
   estaEnCurso,
-  pagoDe,
+  pagoEn,
   sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
@@ -194,14 +194,15 @@ function cuotaDe({ user, users = [], endDate }: KpiValueRequest): number {
 async function economiaDe({ peticion, scopeKey }: Pregunta, consultas: ConsultasDeResumenes) {
   const { startDate, endDate, user, achievements, targetValue } = peticion;
   const resumen = await consultas.summaryForRange(scopeKey, startDate, endDate);
+  const { activeClientOrderCount: compras = 0, approvedSalesTotal: entregadas = 0 } = resumen;
   const reto = activeQuotaChallenge(achievements, user?.id ?? "", endDate);
   const conReto = reto !== null && reto.target > 0;
   return {
-    pago: pagoDe(user),
+    pago: pagoEn(user, { start: startDate, end: endDate }, compras > 0),
     cuota: conReto ? reto.target : cuotaDe(peticion) || aNumero(targetValue),
     hasta: conReto ? reto.endDate : endDate,
     ventas: ventasDe(resumen),
-    entregadas: resumen.approvedSalesTotal ?? 0,
+    entregadas,
   };
 }
 
@@ -234,7 +235,14 @@ async function bonosGanados(
 ): Promise<number | null> {
   const { achievements = [], startDate, endDate, scopeType, user } = peticion;
   if (scopeType !== "GLOBAL" || achievements.some(sePagaPorRegistros)) return null;
-  if (achievements.length === 0) return pagoDe(user).fixedBonus;
+  if (achievements.length === 0) {
+    const { activeClientOrderCount: compras = 0 } = await consultas.summaryForRange(
+      scopeKey,
+      startDate,
+      endDate,
+    );
+    return pagoEn(user, { start: startDate, end: endDate }, compras > 0).fixedBonus;
+  }
   let suma = 0;
   for (const incentivo of achievements) {
     const { rewardType, assignedUserId, bonusAmount } = incentivo;

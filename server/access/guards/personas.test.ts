@@ -17,6 +17,13 @@ describe("people", () => {
     });
     expect(await write(admin, update("usuarios", "rosa", { activo: false }))).toBe("ok");
     expect(await entry()).toMatchObject({ active: false });
+    // The day ends his pay: no page moves it.
+    const seFue = (await read("usuarios", "rosa"))?.inactivoDesde;
+    expect(seFue).toBeTruthy();
+    expect(await write(admin, update("usuarios", "rosa", { displayName: "Rosa", inactivoDesde: "" }))).toBe(
+      "ok",
+    );
+    expect((await read("usuarios", "rosa"))?.inactivoDesde).toEqual(seFue);
     expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("already-exists");
     expect(await write(admin, remove("usuarios", "rosa"))).toBe("ok");
     expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");

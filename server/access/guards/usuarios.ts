@@ -1,4 +1,4 @@
-import type { Fields } from "#domain/documents";
+import { type Fields, Timestamp } from "#domain/documents";
 import { USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
 import { puedeAbrirPedidos, puedeCambiarA, puedeDarRol } from "#domain/permisos/concesion";
 import { comoRegistro } from "#domain/registro";
@@ -9,7 +9,7 @@ import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import { avisarLoQueDeja } from "../../steps/loQueDeja";
-import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { notGrantable } from "./roles";
 
 export const usuarios: WriteGuard = async (change, context) => {
@@ -33,7 +33,10 @@ export const usuarios: WriteGuard = async (change, context) => {
   const leaves =
     before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
-  return withoutSecrets(after);
+  const stored = withoutSecrets(keepingFields(after, before, ["inactivoDesde"]));
+  // His pay ends with this day.
+  const isSwitchedOff = before !== null && before.activo !== false && after.activo === false;
+  return isSwitchedOff ? { ...stored, inactivoDesde: Timestamp.fromMillis(context.tx.moment) } : stored;
 };
 
 export async function requireNotAbove(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {
