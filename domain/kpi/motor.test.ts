@@ -351,6 +351,52 @@ test("what somebody earned stays the company's cost after he has left, and his s
   expect(pagado("ven_sueldo_proyectado", persona("u1", conCuota))).toEqual([entero + 5000, parte + 100, 0]);
 });
 
+test("of equal ones every figure names the same as the best, in whichever order a device met them", () => {
+  const letras = ["b", "c", "a"];
+  const peds = letras.flatMap((letra, numero) =>
+    // 0.1 + 0.2 is more than 0.3: added in another order, equal sums aren't.
+    [100.1, 100.2, 100.3].map((precio, vez) =>
+      pedido(precio, {
+        id: `${letra}${vez}`,
+        fecha: `2026-03-0${numero * 3 + vez + 1}`,
+        clienteId: `C${letra}`,
+        clienteNombre: `Tienda ${letra}`,
+        vendedorId: `u${letra}`,
+        vendedorNombre: `Vendedor ${letra}`,
+        items: [linea(`S${letra}`, precio, 1)],
+      }),
+    ),
+  );
+  const clientes = letras.map((letra) => ({
+    id: `C${letra}`,
+    codigo: `C${letra}`,
+    nombre: `Tienda ${letra}`,
+    ruta: `Ruta ${letra}`,
+    segmento: `Segmento ${letra}`,
+  }));
+  const catalogo = letras.map((letra) => ({
+    id: `S${letra}`,
+    sku: `S${letra}`,
+    nombre: `Producto ${letra}`,
+    categoria: `Grupo ${letra}`,
+  })) as never;
+  const adminUsers = letras.map((letra) => ({
+    id: `u${letra}`,
+    displayName: `Vendedor ${letra}`,
+    roleId: "vendedor",
+  }));
+  /** Line by line, as a card draws it; what is listed behind a line may come in any order. */
+  const dicho = (clave: string, pedidos: readonly PedidoKpi[]) =>
+    String(figura(clave, { peds: pedidos, globalPeds: pedidos, clientes, catalogo, adminUsers }))
+      .replace(/\d+\.\d+/g, (numero) => Number(numero).toFixed(1))
+      .split("\n")
+      .map((renglon) => renglon.split(/[[\]{},]+/).sort());
+  for (const clave of KPI_METRIC_KEYS) {
+    expect.soft(dicho(clave, peds.toReversed()), clave).toEqual(dicho(clave, peds));
+  }
+  expect(figura("ven_top_vendedor", { peds, adminUsers })).toMatch(/^Vendedor a - /);
+});
+
 test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {
   const reto = { id: "r", assignedUserId: "ALL", startDate: "2026-03-05", endDate: "2026-03-31" };
   const enEstado = (estado: string) => {

@@ -1,8 +1,8 @@
-import { formatCop } from "../dinero";
+import { enCentavos, formatCop } from "../dinero";
 import { aNumero, sumaDe } from "../numero";
 import { aTexto, primerPresente } from "../texto";
 
-/** Amounts by group. Groups keep the order in which they were first met, which decides between equal ones. */
+/** Amounts by group. */
 export type Sumas = Map<string, number>;
 
 export function sumar(sumas: Sumas, grupo: string, valor: number): void {
@@ -33,20 +33,36 @@ export function agruparPor<Registro>(
   return grupos;
 }
 
+/**
+ * The order of every ranking: the largest first, of equal ones the first by its key. Office and phone meet the same records
+ * in different orders, and must name the same one as the best. Cents are compared, as sums of decimals drift with that order.
+ */
+export function deMayor<Registro>(
+  valorDe: (registro: Registro) => number,
+  claveDe: (registro: Registro) => string,
+): (a: Registro, b: Registro) => number {
+  return (a, b) => {
+    const diferencia = enCentavos(valorDe(b)) - enCentavos(valorDe(a));
+    if (diferencia) return diferencia;
+    const [claveA, claveB] = [claveDe(a), claveDe(b)];
+    return claveA < claveB ? -1 : Number(claveA > claveB);
+  };
+}
+
+const porSuma = deMayor<[string, number]>(
+  ([, suma]) => suma,
+  ([grupo]) => grupo,
+);
+
 export function deMayorAMenor(sumas: ReadonlyMap<string, number>): [string, number][] {
-  return [...sumas].sort(([, a], [, b]) => b - a);
+  return [...sumas].sort(porSuma);
 }
 
 /** The group with the largest sum; undefined when there is none. */
 export function grupoMayor(sumas: ReadonlyMap<string, number>): string | undefined {
-  let mayor: string | undefined;
-  let suma = Number.NEGATIVE_INFINITY;
-  for (const [grupo, valor] of sumas) {
-    if (mayor !== undefined && valor <= suma) continue;
-    mayor = grupo;
-    suma = valor;
-  }
-  return mayor;
+  let mayor: [string, number] | undefined;
+  for (const grupo of sumas) if (!mayor || porSuma(grupo, mayor) < 0) mayor = grupo;
+  return mayor?.[0];
 }
 
 const PARTE_PARETO = 0.8;
@@ -84,7 +100,8 @@ export function reduceGroupedValues(
     const nombre = campoNombre && aTexto(primerPresente(registro, [campoNombre]));
     nombres.set(grupo, nombre || nombres.get(grupo) || grupo);
   }
-  const grupos = deMayorAMenor(sumas);
+  // Whoever groups records by fields of his choice has put them in order: equal groups keep it.
+  const grupos = [...sumas].sort(([, a], [, b]) => b - a);
   const [primero] = grupos;
   const ultimo = grupos.at(-1);
   if (!primero || !ultimo) return "Sin datos";

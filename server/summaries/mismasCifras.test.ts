@@ -330,6 +330,51 @@ test("the company pays what its sellers read on their phones", { timeout: 240_00
   expect([...pagado].sort()).toEqual([...dePago].sort());
 });
 
+test("of equal ones both name the same as the best", { timeout: 240_000 }, async () => {
+  const junio: DefinicionKpi = {
+    period: "CUSTOM",
+    customStartDate: "2025-06-01",
+    customEndDate: "2025-06-30",
+  };
+  const letras = ["b", "c", "a"];
+  await escribir(
+    letras.flatMap((letra, numero): Cambio[] => {
+      const [codigo, sku, vendedorId] = [`E${letra}`, `SE${letra}`, `ve${letra}`];
+      const nombre = `Igual ${letra}`;
+      // Who comes first by name, by code and by day of sale differ.
+      const pedido = { fecha: `2025-06-0${9 - numero}`, estado: "ENTREGADO", vendedorId, clienteId: codigo };
+      return [
+        ["clientes", codigo, { codigo, nombre, ruta: nombre, segmento: nombre }],
+        ["productos", sku, { sku, nombre, categoria: nombre, activo: true }],
+        ["usuarios", vendedorId, { displayName: nombre, username: vendedorId, roleId: "vendedor" }],
+        ...[0.1, 0.2, 0.3].map((centavos, vez): Cambio => {
+          const precio = 1000 + centavos;
+          const items = [{ sku, nombre, precio, unidades: 1, subtotal: precio }];
+          return [
+            "pedidos",
+            `igual-${numero}-${vez}`,
+            { ...pedido, clienteNombre: nombre, total: precio, items },
+          ];
+        }),
+      ];
+    }),
+  );
+  const compania = await companiaAlAzar(1);
+  const [empresa] = compania.alcances;
+  if (!empresa) throw new Error("There is no company.");
+  let comparadas = 0;
+  for (const fieldKey of COMUNES) {
+    const respuesta = await responder(compania, empresa, { ...junio, fieldKey });
+    const primero = (valor: KpiMetricValue) => String(valor).match(/igual [abc]/gi)?.[0];
+    const [propia, publicada] = [respuesta?.propia ?? "", respuesta?.publicada ?? ""].map(primero);
+    // Some tell only on one side who is behind a month.
+    if (!propia || !publicada) continue;
+    expect.soft(publicada, fieldKey).toBe(propia);
+    comparadas++;
+  }
+  expect(comparadas).toBeGreaterThan(8);
+});
+
 test("a chart of sales comes to what was sold, with all that was brought back", {
   timeout: 240_000,
 }, async () => {

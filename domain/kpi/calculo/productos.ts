@@ -7,7 +7,7 @@ import { esCompra } from "../lectura/estados";
 import { nombreDeProducto, productosPorSkuPlegado, SIN_SKU } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { recordarPorLista } from "../memoria";
-import { contarPareto, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
+import { contarPareto, deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { NADIE, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
@@ -81,7 +81,12 @@ function nombreDe(sku: string, { catalogo = NADIE }: KpiMetricContext): string {
 function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku: string): string {
   const { importes, conLineas } = prepararProductos(contexto);
   if (!conLineas) return "Sin ventas";
-  const [extremo] = [...importes].sort(([, a], [, b]) => sentido * (b - a));
+  const [extremo] = [...importes].sort(
+    deMayor(
+      ([, importe]) => sentido * importe,
+      ([sku]) => sku,
+    ),
+  );
   return extremo ? `${nombreDe(extremo[0], contexto)}\n${formatCop(extremo[1])}` : sinSku;
 }
 

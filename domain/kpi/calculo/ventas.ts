@@ -1,6 +1,6 @@
 import { formatCop } from "../../dinero";
 import { aNumero } from "../../numero";
-import { aTexto, compararTextos, plegar } from "../../texto";
+import { aTexto, plegar } from "../../texto";
 import { type Dia, diasEntre, sumarDias } from "../../tiempo";
 import { GLOBAL_START, isDateInPeriod, toDateKey } from "../calendario/periodos";
 import type { PedidoKpi } from "../contexto";
@@ -16,7 +16,7 @@ import { buscadorDeVendedores, classifyAdminUsers, isInactiveSellerOrder } from 
 import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
 import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
-import { deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
+import { deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import {
   textoConPorcentaje,
   textoDeLider,
@@ -155,9 +155,14 @@ function ventasPorVendedor(
   return ventas;
 }
 
+const porTotal = deMayor<VentasDeVendedor>(
+  ({ total }) => total,
+  ({ id }) => id,
+);
+
 function mejorVendedor(lote: LoteVentas): string {
   const ventas = ventasPorVendedor(ventanaDeTodos(lote).valid, lote);
-  const [mejor] = [...ventas.values()].sort((a, b) => b.total - a.total);
+  const [mejor] = [...ventas.values()].sort(porTotal);
   return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.total)) : "Sin datos";
 }
 
@@ -188,7 +193,7 @@ function conCumplimiento(vendedores: Iterable<VentasDeVendedor>, lote: LoteVenta
 
 function ventasPorVendedorHoy(lote: LoteVentas): string {
   const lineas = conCumplimiento(ventasDeCadaUnoHoy(lote).values(), lote)
-    .sort((a, b) => b.total - a.total)
+    .sort(porTotal)
     .map(({ nombre, total, cumplimiento }) => textoConPorcentaje(textoDePunto(nombre, total), cumplimiento));
   return unirLineas(lineas, "Sin ventas");
 }
@@ -197,7 +202,7 @@ function ventasPorVendedorHoy(lote: LoteVentas): string {
 function rankingDiario(lote: LoteVentas): string {
   const deHoy = ventasDeCadaUnoHoy(lote);
   const lineas = conCumplimiento(conTodosLosVendedores(deHoy, lote.contexto.adminUsers ?? NADIE), lote)
-    .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
+    .sort((a, b) => b.cumplimiento - a.cumplimiento || porTotal(a, b))
     .map(({ nombre, total, cumplimiento }, posicion) =>
       textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
     );
@@ -227,6 +232,11 @@ function unirEscrituras(sumas: ReadonlyMap<string, number>, plegarNombre: (nombr
   return [...unidos.values()];
 }
 
+const porSumaYNombre = deMayor<{ nombre: string; suma: number }>(
+  ({ suma }) => suma,
+  ({ nombre }) => plegar(nombre),
+);
+
 function mejorRuta(lote: LoteVentas): string {
   const { contexto } = lote;
   const pedidos = (contexto.userContext ? ventanaPropia(lote) : ventanaDeTodos(lote)).valid;
@@ -238,7 +248,7 @@ function mejorRuta(lote: LoteVentas): string {
   }
   const [mejor] = unirEscrituras(sumas, claveDeRuta)
     .filter(({ nombre }) => isAssignedRouteName(nombre) && !claveDeRuta(nombre).startsWith("REPASO"))
-    .sort((a, b) => b.suma - a.suma || compararTextos(a.nombre, b.nombre));
+    .sort(porSumaYNombre);
   return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.suma)) : sinGrupo(lote, pedidos, "ruta");
 }
 
@@ -254,7 +264,7 @@ function mejorZona(lote: LoteVentas): string {
     ({ total }) => aNumero(total),
   );
   sumas.delete("");
-  const [mejor] = unirEscrituras(sumas, plegar).sort((a, b) => b.suma - a.suma);
+  const [mejor] = unirEscrituras(sumas, plegar).sort(porSumaYNombre);
   return mejor ? textoDeLider(mejor.nombre, formatCop(mejor.suma)) : sinGrupo(lote, valid, "zona");
 }
 
@@ -262,7 +272,12 @@ function mejorZona(lote: LoteVentas): string {
 function clienteExtremo(lote: LoteVentas, sentido: 1 | -1): string | null {
   const { valid } = ventanaPropia(lote);
   const sumas = ventasPorCliente(valid);
-  const [extremo] = [...sumas].sort(([, a], [, b]) => sentido * (b - a));
+  const [extremo] = [...sumas].sort(
+    deMayor(
+      ([, suma]) => sentido * suma,
+      ([cliente]) => cliente,
+    ),
+  );
   if (!extremo) return null;
   const [cliente, suma] = extremo;
   return `${nombresPorCliente(valid, "").get(cliente) ?? ""}\n${formatCop(suma)}`;

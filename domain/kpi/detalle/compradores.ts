@@ -1,6 +1,6 @@
 import { formatCop } from "../../dinero";
 import { sumaDe } from "../../numero";
-import { aTexto, compararTextos } from "../../texto";
+import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { ventanaAnterior } from "../calculo/proveedores";
 import { GLOBAL_START, toDateKey } from "../calendario/periodos";
@@ -15,6 +15,7 @@ import {
 } from "../lectura/clientes";
 import { esCompra, esPedidoDevuelto } from "../lectura/estados";
 import { enPorcentaje, toMoneyNumber } from "../numeros";
+import { deMayor } from "../sumas";
 import type { CustomerAnalysis, SelectionFacts, SelectionFactsRow } from "./hechos";
 import {
   claveDeComprador,
@@ -193,5 +194,10 @@ function filasDeCompradores(
       description: partes.join(" · "),
     };
   });
-  return filas.sort((a, b) => b.amount - a.amount || compararTextos(a.name, b.name));
+  return filas.sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ id }) => id,
+    ),
+  );
 }

@@ -19,7 +19,7 @@ import { esCompra, esPedidoDevuelto, esVendido } from "../lectura/estados";
 import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
-import { type Sumas, sumar, sumarPor } from "../sumas";
+import { deMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 
@@ -173,7 +173,12 @@ class Filas {
 
   ordenadas(describir: (fila: Fila) => string | undefined): SelectionFactsRow[] {
     return [...this.filas.values()]
-      .sort((a, b) => b.amount - a.amount)
+      .sort(
+        deMayor(
+          ({ amount }) => amount,
+          ({ id }) => id,
+        ),
+      )
       .map((fila) => {
         const { compras, firstDate: _primera, lastDate, ...datos } = fila;
         return {

@@ -4,7 +4,7 @@ import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { diaDeTexto } from "../../tiempo";
 import type { ChartSelection, DetallePunto } from "../graficos/punto";
 import { presentacionAnotada } from "../lectura/lineas";
-import { agruparPor, sumarPor } from "../sumas";
+import { agruparPor, deMayor, sumarPor } from "../sumas";
 import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 import { tituloDeLista } from "./hechosDePedidos";
@@ -151,5 +151,10 @@ function filasPor(movimientos: readonly DetallePunto[], campo: string, nombre: s
           }
         : {}),
     }))
-    .sort((a, b) => b.amount - a.amount);
+    .sort(
+      deMayor(
+        ({ amount }) => amount,
+        ({ id }) => id,
+      ),
+    );
 }

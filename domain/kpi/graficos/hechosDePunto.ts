@@ -4,6 +4,7 @@ import { aTexto, compararTextos, enMinusculas, primerPresente, primerTexto } fro
 import { toDateKey } from "../calendario/periodos";
 import type { ChartDetailCategory } from "../indicadores";
 import { presentacionAnotada } from "../lectura/lineas";
+import { deMayor } from "../sumas";
 import { porcentajeDe } from "./modelos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, primerDetalle, registrosDe } from "./punto";
@@ -158,7 +159,12 @@ function agrupar(
 }
 
 function porImporte(filas: FilaDeRanking[]): FilaDeRanking[] {
-  return filas.sort((a, b) => b.amount - a.amount);
+  return filas.sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ name }) => name,
+    ),
+  );
 }
 
 function masFrecuente(filas: readonly DetallePunto[], campos: readonly string[]): string {
@@ -198,7 +204,12 @@ export function segmentRows(punto: ChartDataPoint): FilaDeSegmento[] {
   }));
   const filas =
     deTransacciones.length > 0
-      ? deTransacciones.sort((a, b) => b.amount - a.amount)
+      ? deTransacciones.sort(
+          deMayor(
+            ({ amount }) => amount,
+            ({ name }) => name,
+          ),
+        )
       : [...registrosDe(detalle, "segmentRanking")].flatMap((fila) => {
           const name = primerTexto(fila, ["name"]);
           if (name === "") return [];

@@ -3,6 +3,7 @@ import { type Dia, esDia } from "../../tiempo";
 import { GLOBAL_START } from "../calendario/periodos";
 import { nombreDeProducto, productosPorSkuPlegado } from "../lectura/lineas";
 import { nombreDePersona } from "../lectura/personas";
+import { deMayor } from "../sumas";
 import { contactoDelDia } from "./aporte";
 import { TtlPromiseCache } from "./cacheDePromesas";
 import { escribirDia, type FuenteDeResumenes } from "./fuente";
@@ -259,11 +260,14 @@ export class ConsultasDeResumenes {
   ): Promise<{ clientId: string; clientName: string; amount: number } | null> {
     const { start, end } = ventanaDe(periodo);
     const clientes = await this.loadClientRangeSummaries(start, end).catch(() => []);
-    let mayor: ClienteEnVentana | undefined;
-    for (const cliente of clientes) {
-      if (!cliente.orderCount) continue;
-      if (!mayor || (cliente.salesTotal ?? 0) > (mayor.salesTotal ?? 0)) mayor = cliente;
-    }
+    const [mayor] = clientes
+      .filter(({ orderCount }) => orderCount)
+      .sort(
+        deMayor(
+          ({ salesTotal = 0 }) => salesTotal,
+          ({ scopeId }) => scopeId,
+        ),
+      );
     if (!mayor) return null;
     const { scopeId: clientId, salesTotal: amount = 0 } = mayor;
     return { clientId, clientName: await this.loadClientName(clientId), amount };
@@ -318,12 +322,11 @@ function sumarVenta(suma: VentaDeProducto, { amount, units, orderCount }: VentaD
   suma.orderCount += orderCount;
 }
 
-/** Of equal ones the order of names decides: no list jumps between two editions. */
 function deMayorImporte<Registro extends { amount: number }>(
   registros: Registro[],
   nombreDe: (registro: Registro) => string,
 ): Registro[] {
-  return registros.sort((a, b) => b.amount - a.amount || (nombreDe(a) < nombreDe(b) ? -1 : 1));
+  return registros.sort(deMayor(({ amount }) => amount, nombreDe));
 }
 
 export function dimensionIdentity(dimension: KpiDimensionSummary): string {

@@ -7,7 +7,7 @@ import { type SelectionFacts, type SelectionFactsRow, selectionCacheKey } from "
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
-import { sumarPor } from "../sumas";
+import { deMayor, sumarPor } from "../sumas";
 import { clientNameMap } from "./clientesDeResumenes";
 import type { ConsultasDeResumenes } from "./consultas";
 import { hechosDeProductos, productRowsForRange, unidadesDe } from "./detalleDeProductos";
@@ -152,7 +152,12 @@ function filasDeClientes(
       orders,
     }))
     .filter(({ orders }) => orders > 0)
-    .sort((a, b) => b.amount - a.amount);
+    .sort(
+      deMayor(
+        ({ amount }) => amount,
+        ({ id }) => id,
+      ),
+    );
 }
 
 type Lideres = NonNullable<SelectionFacts["leaders"]>;

@@ -3,7 +3,7 @@ import { RuleFailure } from "../../ruleFailure";
 import type { Dia } from "../../tiempo";
 import type { SelectionFacts, SelectionFactsRow } from "../detalle/hechos";
 import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
-import { type Sumas, sumar } from "../sumas";
+import { deMayor, type Sumas, sumar } from "../sumas";
 import { estaEntre } from "./periodos";
 import { diasConVentas, type Punto } from "./puntoDeDetalle";
 import { type KpiProductSummary, leerAmbito } from "./registros";
@@ -35,7 +35,12 @@ export function productRowsForRange(
       ...(lastDate && { lastDate }),
     });
   }
-  return filas.sort((a, b) => b.amount - a.amount || (a.id < b.id ? -1 : 1));
+  return filas.sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ id }) => id,
+    ),
+  );
 }
 
 export function unidadesDe(filas: readonly SelectionFactsRow[]): number {
@@ -100,7 +105,12 @@ async function compradoresDe(
   const compradores = rows.filter((cliente) => cliente.orders > 0);
   return {
     orders,
-    rows: compradores.sort((a, b) => b.amount - a.amount),
+    rows: compradores.sort(
+      deMayor(
+        ({ amount }) => amount,
+        ({ id }) => id,
+      ),
+    ),
     customers: compradores.length,
     listTitle: "Clientes compradores del producto",
     ...(Math.abs(identificadas - sales) > 1 && { note: SIN_TODOS_LOS_CLIENTES }),

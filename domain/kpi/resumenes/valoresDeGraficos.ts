@@ -1,7 +1,7 @@
 import type { Dia } from "../../tiempo";
 import { GLOBAL_START, summaryMonthLabel } from "../calendario/periodos";
 import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
-import { agruparPor } from "../sumas";
+import { agruparPor, deMayor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { activeClientsByDate, clientNameMap } from "./clientesDeResumenes";
 import { type ConsultasDeResumenes, dimensionIdentity } from "./consultas";
@@ -161,10 +161,11 @@ async function rankingDeClientes(
   // Who only brought goods back is no buyer, but without him the sales would add up to more than was sold.
   const lineas = clientes
     .filter(({ orders, amount }) => orders > 0 || (por === "ventas" && amount !== 0))
-    .sort((a, b) =>
-      por === "ventas"
-        ? b.amount - a.amount || b.orders - a.orders
-        : b.orders - a.orders || b.amount - a.amount,
+    .sort(
+      deMayor(
+        ({ orders, amount }) => (por === "ventas" ? amount : orders),
+        ({ id }) => id,
+      ),
     )
     .map(({ id, name, orders, amount, serie }) => {
       const valor = por === "ventas" ? amount : orders;

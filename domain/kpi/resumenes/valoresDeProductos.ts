@@ -1,7 +1,7 @@
 import { aTexto, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
-import { contarPareto, grupoMayor, type Sumas, sumar } from "../sumas";
+import { contarPareto, deMayor, grupoMayor, type Sumas, sumar } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";
@@ -137,7 +137,12 @@ async function categorias(pregunta: Pregunta, consultas: ConsultasDeResumenes): 
     grupos.set(categoria, grupo);
   }
   const lineas = [...grupos]
-    .sort(([, a], [, b]) => b.importe - a.importe)
+    .sort(
+      deMayor(
+        ([, { importe }]) => importe,
+        ([categoria]) => categoria,
+      ),
+    )
     .map(([categoria, { productos, unidades, importe, dias }]) =>
       textoDePunto(categoria, Math.round(importe), {
         productosVendidos: productos,

@@ -3,6 +3,7 @@ import { aTexto } from "../../texto";
 import { sumarDias } from "../../tiempo";
 import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
+import { deMayor } from "../sumas";
 import { textoConPorcentaje, textoDePuesto, textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import type { Pregunta, ReglasPublicadas } from "./peticion";
@@ -28,7 +29,7 @@ export const DE_HOY = {
     if (scopeType !== "GLOBAL") return null;
     const todos = conTodosLosVendedores(await ventasDeHoy(pregunta, consultas), users);
     const lineas = (await conCumplimiento(todos, pregunta, consultas))
-      .sort((a, b) => b.cumplimiento - a.cumplimiento || b.total - a.total)
+      .sort((a, b) => b.cumplimiento - a.cumplimiento || porTotal(a, b))
       .map(({ nombre, total, cumplimiento }, posicion) =>
         textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
       );
@@ -41,6 +42,11 @@ interface Vendedor {
   nombre: string;
   total: number;
 }
+
+const porTotal = deMayor<Vendedor>(
+  ({ total }) => total,
+  ({ id }) => id,
+);
 
 async function ventasDeHoy(
   { hoy }: Pregunta,

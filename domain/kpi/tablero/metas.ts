@@ -13,6 +13,7 @@ import { resolveKpiTarget, sumIncentiveTargets, type UsuarioKpi } from "../cuota
 import { type ClaveDeIndicador, isMoneyChartMetric, targetKindOfMetric } from "../indicadores";
 import { esVendido } from "../lectura/estados";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
+import { grupoMayor } from "../sumas";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
 import { numeroDeValor, type ValorDeTarjeta } from "../tarjetas/valor";
 import { midePorCuotas, midePorDia, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
@@ -166,7 +167,8 @@ function quienMasVendio(pedidos: readonly PedidoKpi[], desde: Dia, hasta: Dia): 
     ventas.set(quien, (ventas.get(quien) ?? 0) + aNumero(pedido.total));
   }
   ventas.delete("");
-  return [...ventas].reduce((mayor, uno) => (uno[1] > mayor[1] ? uno : mayor), ["", 0])[0];
+  const mayor = grupoMayor(ventas) ?? "";
+  return (ventas.get(mayor) ?? 0) > 0 ? mayor : "";
 }
 
 function buscarPersona(usuarios: readonly UsuarioKpi[], clave: string): UsuarioKpi | undefined {

@@ -7,6 +7,7 @@ import { visitDateKey } from "../../lectura/contactos";
 import { esCompra } from "../../lectura/estados";
 import { categoriaDe, nombreDeProducto, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
+import { deMayor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { NADIE, type Reglas } from "../tipos";
@@ -52,9 +53,14 @@ class Grupos {
   }
 
   enTexto(): string {
-    const lineas = [...this.grupos.values()]
-      .sort((a, b) => b.valor - a.valor)
-      .map(({ nombre, valor, detalles, serie }) =>
+    const lineas = [...this.grupos]
+      .sort(
+        deMayor(
+          ([, { valor }]) => valor,
+          ([clave]) => clave,
+        ),
+      )
+      .map(([, { nombre, valor, detalles, serie }]) =>
         textoDePunto(nombre, valor, { ...detalles, seriesByDate: seriesToArray(serie) }),
       );
     return unirLineas(lineas, SIN_DATOS);

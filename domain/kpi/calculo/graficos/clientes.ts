@@ -4,7 +4,7 @@ import type { PedidoKpi } from "../../contexto";
 import { SIN_CLIENTE } from "../../lectura/clientes";
 import { esCompra } from "../../lectura/estados";
 import { parseAmountText } from "../../numeros";
-import { agruparPor, grupoMayor, sumarPor } from "../../sumas";
+import { agruparPor, deMayor, grupoMayor, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { esDeUnAmbito, type LoteVentas } from "../lote";
 import { clientesPorIdOCodigo } from "../operaciones";
@@ -82,7 +82,12 @@ function contarClientes(
 function detallesDeMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, identidades: Identidades) {
   const clientes = clientesPorIdOCodigo(lote.contexto.clientes ?? NADIE);
   const nombreDe = (clave: string) => primerTexto(clientes.get(clave), ["nombre", "name"]);
-  const compras = comprasPorCliente(pedidos, identidades).sort((a, b) => b.importe - a.importe);
+  const compras = comprasPorCliente(pedidos, identidades).sort(
+    deMayor(
+      ({ importe }) => importe,
+      ({ clave }) => clave,
+    ),
+  );
   const zona =
     grupoMayor(
       sumarPor(
@@ -148,7 +153,12 @@ function* segmentos(lote: LoteVentas): EnPasos {
     const topZona = grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A";
     if (amount !== 0) grupos.push({ name, pedidos, compras: compras.length, amount, clientes, topZona });
   }
-  grupos.sort((a, b) => b.amount - a.amount);
+  grupos.sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ name }) => name,
+    ),
+  );
   const segmentRanking = grupos.map(({ name, amount, clientes, compras, topZona }) => ({
     name,
     amount,

@@ -1,4 +1,4 @@
-import { aTexto, compararTextos, enMayusculas, primerTexto } from "../../../texto";
+import { aTexto, enMayusculas, primerTexto } from "../../../texto";
 import { isDateInPeriod } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { FREQUENCY_BUCKETS } from "../../detalle/hechosDePedidos";
@@ -12,7 +12,7 @@ import { visitDateKey } from "../../lectura/contactos";
 import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
-import { agruparPor, deMayorAMenor, type Sumas, sumar, sumarPor } from "../../sumas";
+import { agruparPor, deMayor, deMayorAMenor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { clientesPorIdOCodigo } from "../operaciones";
@@ -88,7 +88,12 @@ function comprasPorCliente(lote: LoteVentas): string {
       ventasPeriodo: sumarImportes(suyos),
     }))
     .filter(({ pedidos }) => pedidos > 0)
-    .sort((a, b) => b.pedidos - a.pedidos || compararTextos(a.nombre, b.nombre))
+    .sort(
+      deMayor(
+        ({ pedidos }) => pedidos,
+        ({ clientId }) => clientId,
+      ),
+    )
     .slice(0, CLIENTES_EN_LISTA)
     .map(({ clientId, nombre, pedidos, ventasPeriodo }) =>
       textoDePunto(nombre, pedidos, {

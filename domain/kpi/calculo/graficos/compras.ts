@@ -1,6 +1,7 @@
 import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
 import { leerPedido } from "../../lectura/pedidoLeido";
+import { deMayor } from "../../sumas";
 import { claveDeCliente, type Identidades } from "./identidades";
 
 /** What one client bought, and brought back: who did no more than that has no orders here. Where he is and what kind of client he is follows from him, not from each order. */
@@ -48,5 +49,10 @@ export function comprasPorSegmento(compras: readonly ComprasDeCliente[]): Compra
     suyas.orders += pedidos;
     segmentos.set(name, suyas);
   }
-  return [...segmentos.values()].sort((a, b) => b.amount - a.amount);
+  return [...segmentos.values()].sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ name }) => name,
+    ),
+  );
 }

@@ -7,6 +7,7 @@ import { factsFromDetails } from "../../detalle/hechosSinPedidos";
 import type { ChartSelection } from "../../graficos/punto";
 import { isAssignedRouteName } from "../../lectura/clientes";
 import { formatDecimalEsCo } from "../../numeros";
+import { deMayor } from "../../sumas";
 import { type ResultPoint, readResultPoints } from "../../textoDeResultado";
 import { reglasEntregas } from "../entregas";
 import { type LoteVentas, prepararOperaciones, prepararVentas } from "../lote";
@@ -63,7 +64,12 @@ function puntosDe(clave: keyof typeof DE_SUS_PEDIDOS, contexto: KpiMetricContext
   const lote: LoteVentas = prepararVentas(contexto, clave);
   return readResultPoints(String(deUnaVez(DE_SUS_PEDIDOS[clave](lote))))
     .filter(({ label, value }) => !SIN_NOMBRE.has(label) && Number.isFinite(value))
-    .sort((a, b) => b.value - a.value || (a.label < b.label ? -1 : 1));
+    .sort(
+      deMayor(
+        ({ value }) => value,
+        ({ label }) => label,
+      ),
+    );
 }
 
 function unidadesDe({ details }: ResultPoint): number {
@@ -82,7 +88,7 @@ function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
   const [porDinero] = productos.filter(({ value }) => value > 0);
   const [porCantidad] = productos
     .filter((punto) => unidadesDe(punto) > 0)
-    .sort((a, b) => unidadesDe(b) - unidadesDe(a));
+    .sort(deMayor(unidadesDe, ({ label }) => label));
   const lideres: Lider[] = [];
   if (porCantidad) {
     lideres.push({

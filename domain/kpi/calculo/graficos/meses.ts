@@ -5,7 +5,7 @@ import { esCompra } from "../../lectura/estados";
 import { costoDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
-import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
+import { agruparPor, deMayor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import { esDeUnAmbito, type LoteVentas } from "../lote";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
@@ -210,5 +210,10 @@ function productosComprados(pedidos: readonly PedidoKpi[], { contexto }: LoteVen
     suyo.units += units;
     productos.set(clave, suyo);
   }
-  return [...productos.values()].sort((a, b) => b.amount - a.amount);
+  return [...productos.values()].sort(
+    deMayor(
+      ({ amount }) => amount,
+      ({ sku, name }) => sku || name,
+    ),
+  );
 }

@@ -6,7 +6,7 @@ import { esCompra } from "../../lectura/estados";
 import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { type LineaLeida, leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
-import { type Sumas, sumar } from "../../sumas";
+import { deMayor, grupoMayor, type Sumas, sumar } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
@@ -144,25 +144,28 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
     });
   };
 
-  const puntos: { valor: number; texto: string }[] = [];
+  const puntos: { sku: string; valor: number; texto: string }[] = [];
   let hechos = 0;
   for (const [sku, suyas] of productos) {
     if (hechos++ % PRODUCTOS_POR_PASO === 0) yield;
     const ventas = resumirProducto(suyas);
     if (ventas.valor !== 0)
-      puntos.push({ valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
+      puntos.push({ sku, valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
   }
-  puntos.sort((a, b) => b.valor - a.valor);
+  puntos.sort(
+    deMayor(
+      ({ valor }) => valor,
+      ({ sku }) => sku,
+    ),
+  );
   return unirLineas(
     puntos.map(({ texto }) => texto),
     SIN_DATOS_CERO,
   );
 }
 
-/** The largest; of equal ones the first by name, so that the chart doesn't change its mind. */
 function elegir(sumas: Sumas): string {
-  const [mayor] = [...sumas].sort(([unA, a], [unB, b]) => b - a || (unA < unB ? -1 : 1));
-  return mayor?.[0] ?? "N/A";
+  return grupoMayor(sumas) ?? "N/A";
 }
 
 /** A product's name with how it is packed, unless the name says so. */
@@ -173,6 +176,11 @@ export function productLabelWithPresentation(nombre: unknown, presentacion: unkn
   if (plegado === "" || plegado === "estandar" || plegar(texto).includes(plegado)) return texto;
   return `${texto} - ${empaque}`;
 }
+
+const porImporte = deMayor<{ sku: string; importe: number }>(
+  ({ importe }) => importe,
+  ({ sku }) => sku,
+);
 
 /** This month's ten products with most units. */
 function productosDelMes(lote: LoteVentas): string {
@@ -209,7 +217,7 @@ function productosDelMes(lote: LoteVentas): string {
   }
   const lineas = [...ventas.values()]
     .filter(({ unidades }) => unidades > 0)
-    .sort((a, b) => b.unidades - a.unidades || b.importe - a.importe)
+    .sort((a, b) => b.unidades - a.unidades || porImporte(a, b))
     .slice(0, 10)
     .map(({ sku, nombre, presentacion, unidades, importe }) => {
       const redondeado = Math.round(importe);

@@ -3,7 +3,7 @@ import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
-import { agruparPor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
+import { agruparPor, deMayor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
 import { rankingQuotaOf } from "../remuneracion";
@@ -47,7 +47,12 @@ function* rankingDeVendedores(lote: LoteVentas): EnPasos {
       pedidos: suyos,
     }))
     .filter(({ valor }) => valor !== 0)
-    .sort((a, b) => b.valor - a.valor);
+    .sort(
+      deMayor(
+        ({ valor }) => valor,
+        ({ id }) => id,
+      ),
+    );
   const lineas: string[] = [];
   for (const ventas of vendedores) {
     yield;
@@ -112,16 +117,13 @@ function detallesDeLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVenta
   const productos = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
   const lineasPorSku: Sumas = new Map();
   const serie: Serie = new Map();
-  let topProducto = "N/A";
-  let mayorImporte = Number.NEGATIVE_INFINITY;
+  const mayorLinea: Sumas = new Map();
   for (const pedido of pedidos) {
     const { dia, importe, lineas, unidades } = leerPedido(pedido);
     addSeriesPoint(serie, dia, importe, unidades);
     for (const { sku, amount, nombre } of lineas) {
       sumar(lineasPorSku, sku, 1);
-      if (amount <= mayorImporte) continue;
-      mayorImporte = amount;
-      topProducto = nombre;
+      mayorLinea.set(nombre, Math.max(amount, mayorLinea.get(nombre) ?? amount));
     }
   }
   const porCategoria = sumarPor(
@@ -129,5 +131,6 @@ function detallesDeLineas(pedidos: readonly PedidoKpi[], { contexto }: LoteVenta
     ([sku]) => categoriaDe(productos.get(sku), "General"),
     ([, lineas]) => lineas,
   );
+  const topProducto = grupoMayor(mayorLinea) ?? "N/A";
   return { topCategoria: grupoMayor(porCategoria) ?? "N/A", topProducto, seriesByDate: seriesToArray(serie) };
 }
