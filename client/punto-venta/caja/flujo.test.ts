@@ -119,6 +119,14 @@ describe("a refusal", () => {
     expect(new Set(ventas().map(({ request }) => request.requestId)).size).toBe(2);
   });
 
+  test("of a sale whose customer may have left says what to do with his money", async () => {
+    respuestas = [perder, negar("failed-precondition")];
+    await ejecutarOperacionCaja(pos(), VENTA);
+    await reintentarOperacion(pos());
+    expect(avisos.at(-1)).toMatch(/^No se puede\. La venta no quedó registrada .* aparta su dinero/);
+    expect(mostrador.estado()).toMatchObject({ pendiente: null, venta: { lineas: [linea] } });
+  });
+
   test("puts a sale back into the cart that was sent before the page was closed", async () => {
     const venta = {
       sku: "PAN",

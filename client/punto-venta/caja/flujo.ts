@@ -22,6 +22,10 @@ import type { DatosPos, EntornoPos, Mostrador } from "./mostrador";
 const SIN_RESPUESTA =
   "No se pudo confirmar la respuesta. Consulta o reintenta la misma operación antes de continuar.";
 
+/** The money has changed hands long ago, and lies in the drawer for nothing. */
+const VENTA_SIN_REGISTRAR =
+  "La venta no quedó registrada y sigue en pantalla. Si el cliente ya pagó y se fue, aparta su dinero y avisa a un supervisor: cuando lo resuelva, cóbrala aquí con ese dinero.";
+
 type SinMarco<Solicitud> = Solicitud extends { requestId: string }
   ? Omit<Solicitud, "cajaId" | "requestId"> & { cajaId?: string }
   : never;
@@ -75,6 +79,9 @@ async function enviarSolicitud(pos: EntornoPos, solicitud: SolicitudPendiente): 
         reponerVenta(mostrador, solicitud);
         // Somebody else may have opened, closed or changed the register since it was loaded. The sale stays.
         void cargarEstadoCaja(mostrador);
+        if (eraPendiente && solicitud.accion === "VENDER") {
+          return showError(`${textoErrorPos(error)} ${VENTA_SIN_REGISTRAR}`);
+        }
       }
       showError(textoErrorPos(error));
     }
