@@ -138,6 +138,45 @@ test("a base, a count and a sale that were entered wrongly are put right at the 
   await suPuesto.cerrar();
 });
 
+test("a withdrawal that was typed too high is corrected where it stands, by its cashier and after the close", async () => {
+  const { page: cajera, ...puesto } = await sentarse(browser, tienda, tienda.cajera);
+  const saldo = await tienda.saldoDe("1110");
+  await boton(cajera, "Abrir caja").click();
+  await boton(cajera, "Abrir caja").last().click();
+  await leer(cajera, "Operación de caja confirmada.");
+  await abrirOperacion(cajera, "Ingreso / retiro");
+  await cajera.getByLabel("Tipo").selectOption({ label: "Retiro hacia otra caja o banco" });
+  await cajera.getByLabel("Importe").fill("300.000");
+  await cajera.getByLabel("Cuenta de destino").selectOption("1110");
+  await cajera.getByLabel("Motivo").fill("Consignación");
+  await boton(cajera, "Registrar retiro").click();
+  await leer(cajera, "Operación de caja confirmada.");
+  const corregir = async (page: Page, importe: string) => {
+    await verHistorial(page);
+    await page.getByRole("row").filter({ hasText: "$ 300.000,00" }).getByText("Corregir").click();
+    await page.getByLabel("Importe correcto").fill(importe);
+    await page.getByLabel("Motivo").fill("Un cero de más");
+    await boton(page, "Corregir importe").click();
+    await leer(page, "Operación de caja confirmada.");
+    await page.getByText(`Corregido a $ ${importe},00`).waitFor();
+  };
+  await corregir(cajera, "30.000");
+  expect(await tienda.saldoDe("1110")).toBe(saldo + 30_000);
+  await abrirOperacion(cajera, "Arqueo y cierre");
+  await cajera.getByLabel("Efectivo contado").fill("19.500");
+  await cajera.getByLabel("Base que permanece en caja").fill("19.500");
+  await contar(cajera, "19.500", "Sin novedad");
+  await leer(cajera, "Caja cerrada y arqueo registrado.");
+
+  const { page: supervisora, ...suPuesto } = await sentarse(browser, tienda, tienda.supervisora);
+  await corregir(supervisora, "30.500");
+  expect(await tienda.saldoDe("1110")).toBe(saldo + 30_500);
+  await supervisora.getByText("Anulado", { exact: true }).first().waitFor();
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  await puesto.cerrar();
+  await suPuesto.cerrar();
+});
+
 test("an offer whose product was withdrawn leaves the till, and can be switched off", async () => {
   const { page: cajera, ...puesto } = await sentarse(browser, tienda, tienda.cajera);
   const ofertas = cajera.getByRole("group", { name: "Ofertas exclusivas del POS" });

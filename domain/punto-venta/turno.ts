@@ -143,6 +143,10 @@ export type MovimientoCaja = RegistroCierre & {
   motivo?: string;
   /** Of a return: the cash that had never come in, and that nobody gave back. */
   efectivoAusente?: number;
+  /** Of cash in or out: what it really was, where something else had been typed. Another movement enters the rest. */
+  importeCorregido?: number;
+  /** Of that other one: the movement that it corrects. */
+  corrige?: string;
   /** Of a close: the shift was opened again, to be counted anew. */
   anulado?: boolean;
   /** Of a review: the close that it has taken back. */

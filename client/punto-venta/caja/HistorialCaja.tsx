@@ -27,6 +27,7 @@ export function HistorialCaja() {
   const { ocupado, ejecutar } = useOperacion(textoErrorPos);
   const cargando = useMostrador((estado) => estado.cargando) || ocupado;
   const ultimoCierre = movimientos.find(({ tipo }) => tipo === "CIERRE");
+  const turnoId = useMostrador((estado) => turnoActual(estado)?.id);
   const devueltas = new Set(
     movimientos.flatMap(({ tipo, pedidoId }) => (tipo === "DEVOLUCION" && pedidoId ? [pedidoId] : [])),
   );
@@ -55,6 +56,8 @@ export function HistorialCaja() {
                 movimiento={movimiento}
                 devuelta={devueltas.has(movimiento.pedidoId ?? "")}
                 esUltimoCierre={movimiento === ultimoCierre}
+                esDelTurno={movimiento.sesionId === turnoId}
+                esDelUltimoCierre={movimiento.sesionId === ultimoCierre?.sesionId}
               />
             ))}
           </tbody>
@@ -76,11 +79,15 @@ interface PropsMovimiento {
   movimiento: MovimientoCaja;
   devuelta: boolean;
   esUltimoCierre: boolean;
+  /** Of the shift that is open now, or of the last one that was closed. */
+  esDelTurno: boolean;
+  esDelUltimoCierre: boolean;
 }
 
 function Movimiento(props: PropsMovimiento) {
   const { movimiento } = props;
-  const { tipo, fecha, facturaNum, motivo, clienteNombre, usuarioNombre, importe } = movimiento;
+  const { tipo, fecha, facturaNum, motivo, clienteNombre, usuarioNombre, importe, importeCorregido } =
+    movimiento;
   return (
     <tr>
       <td data-titulo="Fecha">{momentoEscrito(fecha)}</td>
@@ -96,6 +103,7 @@ function Movimiento(props: PropsMovimiento) {
       <td data-titulo="Cajero">{usuarioNombre}</td>
       <td data-titulo="Importe" className={styles.cantidad}>
         {formatoDineroPos(importe)}
+        {importeCorregido !== undefined && <small>Corregido a {formatoDineroPos(importeCorregido)}</small>}
       </td>
       <td data-titulo="Acciones">
         <Acciones {...props} />
@@ -104,7 +112,8 @@ function Movimiento(props: PropsMovimiento) {
   );
 }
 
-function Acciones({ movimiento, devuelta, esUltimoCierre }: PropsMovimiento) {
+function Acciones(props: PropsMovimiento) {
+  const { movimiento, devuelta, esUltimoCierre } = props;
   const pos = usePos();
   const { has } = usePermissions();
   const { despachar } = pos.mostrador;
@@ -137,6 +146,7 @@ function Acciones({ movimiento, devuelta, esUltimoCierre }: PropsMovimiento) {
       </span>
     );
   }
+  if (tipo === "INGRESO" || tipo === "RETIRO") return <Correccion {...props} />;
   if (tipo !== "VENTA") return null;
   return (
     <span className={styles.acciones}>
@@ -170,6 +180,27 @@ function Acciones({ movimiento, devuelta, esUltimoCierre }: PropsMovimiento) {
           </BotonAccion>
         )
       )}
+    </span>
+  );
+}
+
+/** Whoever typed an amount corrects it in her shift; once that was counted, a supervisor does until the next count. */
+function Correccion({ movimiento, esDelTurno, esDelUltimoCierre }: PropsMovimiento) {
+  const { despachar } = usePos().mostrador;
+  const { has } = usePermissions();
+  const detenida = useMostrador((estado) => ventaBloqueada(estado) || !estado.enLinea);
+  const abierta = useMostrador((estado) => turnoActual(estado)?.estado === "ABIERTA");
+  const alcanza = has("pos:administrar") ? esDelTurno || esDelUltimoCierre : esDelTurno && abierta;
+  const puede = has(movimiento.tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
+  if (movimiento.corrige || !alcanza || !puede) return null;
+  return (
+    <span className={styles.acciones}>
+      <BotonAccion
+        disabled={detenida}
+        onClick={() => despachar({ tipo: "operacionAbierta", operacion: { tipo: "CORREGIR", movimiento } })}
+      >
+        Corregir
+      </BotonAccion>
     </span>
   );
 }

@@ -5,6 +5,7 @@ import { AbrirCaja } from "./operaciones/AbrirCaja";
 import { CancelarRelevo } from "./operaciones/CancelarRelevo";
 import { CerrarCaja, TurnoTerminado } from "./operaciones/CerrarCaja";
 import { ContarDeNuevo } from "./operaciones/ContarDeNuevo";
+import { CorregirMovimiento } from "./operaciones/CorregirMovimiento";
 import { DevolverVenta } from "./operaciones/DevolverVenta";
 import { MovimientoEfectivo } from "./operaciones/MovimientoEfectivo";
 import { RevisarCierre } from "./operaciones/RevisarCierre";
@@ -28,6 +29,8 @@ export function OperacionDeCaja() {
       return <CancelarRelevo caja={caja} />;
     case "CONTAR_DE_NUEVO":
       return <ContarDeNuevo cierre={operacion.cierre} />;
+    case "CORREGIR":
+      return <CorregirMovimiento movimiento={operacion.movimiento} />;
     case "DEVOLVER":
       return <DevolverVenta venta={operacion.venta} />;
     case "PAGAR":

@@ -15,6 +15,8 @@ export type OperacionAbierta =
   | { tipo: "CERRAR"; turnoId: string }
   /** The last close, whose count was wrong. */
   | { tipo: "CONTAR_DE_NUEVO"; cierre: MovimientoCaja }
+  /** Cash in or out whose amount was typed wrongly. */
+  | { tipo: "CORREGIR"; movimiento: MovimientoCaja }
   /** The sale that comes back. */
   | { tipo: "DEVOLVER"; venta: MovimientoCaja };
 

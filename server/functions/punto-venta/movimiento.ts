@@ -40,7 +40,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
   },
 });
 
-function exigirRetirable({ actor }: Call, turno: Turno, importe: number): void {
+export function exigirRetirable({ actor }: Call, turno: Turno, importe: number): void {
   const { limiteRetiro } = turno.controlCaja;
   if (limiteRetiro === 0) throw new Refusal("failed-precondition", "Esta caja no permite retiros.");
   if (limiteRetiro !== null && importe > limiteRetiro) {

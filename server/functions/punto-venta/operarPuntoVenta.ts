@@ -13,6 +13,7 @@ import { consultarComercial, guardarProducto } from "./comercial";
 import { configurar } from "./configurar";
 import { consultarMetas } from "./consultarMetas";
 import { comprobante, resultado } from "./consultas";
+import { corregir } from "./corregir";
 import { devolver } from "./devolver";
 import { estado } from "./estado";
 import { lecturasDeVenta } from "./lecturasDeVenta";
@@ -44,6 +45,7 @@ const ACCIONES: Acciones<AccionPuntoVenta> = {
   CONFIGURAR: configurar,
   ABRIR: abrir,
   MOVIMIENTO: movimiento,
+  CORREGIR: corregir,
   VENDER: vender,
   DEVOLVER: devolver,
   CERRAR: cerrar,

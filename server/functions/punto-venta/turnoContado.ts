@@ -11,16 +11,16 @@ import { alContrario, anotarTraslados } from "./diferencias";
 import { anularCierre, leerUltimoConteo } from "./resolverCierre";
 
 /**
- * The shift of a sale that arrives when its drawer has been counted already. The customer's money lay in it and was left
- * over there; were the goods sold in the next shift, it would be missing in that one.
+ * A shift to which something belongs that is heard of when its drawer has been counted already. It made a difference in
+ * that count, and entered in the next shift it would make the contrary one there.
  */
 export interface TurnoContado {
   turno: Turno;
-  /** Holds the same count against what should have been there with the sale. */
-  cuadrar(conVenta: Turno): Promise<{ caja: CajaGuardada; sesion: Turno }>;
+  /** Holds the same count against what should have been there after all. */
+  cuadrar(completo: Turno): Promise<{ caja: CajaGuardada; sesion: Turno }>;
 }
 
-/** Null for a sale of the shift that is open now. `acordadaMs` is the moment that the page names. */
+/** That of a sale which was long on its way; null where its shift is open. `acordadaMs` is the moment that the page names. */
 export async function retomarTurnoContado(
   call: Call,
   caja: CajaGuardada,
@@ -35,48 +35,52 @@ export async function retomarTurnoContado(
   const turno = esDelActual ? actual : await leerTurno(call, { ...caja, sesionActual: conteo.sesionId });
   if (turno?.usuarioId !== call.actor.userId || acordadaMs < aMilisegundos(turno.openedAt)) return null;
   if (acordadaMs > aMilisegundos(conteo.closedAt ?? conteo.fecha)) return null;
-  return esDelActual ? enRevision(call, caja, turno) : cerrado(call, caja, turno, conteo);
+  if (esDelActual) return retomarEnRevision(call, caja, turno);
+  return retomarCerrado(call, caja, {
+    turno,
+    cierre: conteo,
+    motivo: "Llegó tarde una venta cobrada antes del cierre.",
+  });
 }
 
-function enRevision(call: Call, caja: CajaGuardada, turno: Turno): TurnoContado {
+export function retomarEnRevision(call: Call, caja: CajaGuardada, turno: Turno): TurnoContado {
   return {
     turno,
-    async cuadrar(conVenta) {
-      const { cierrePendiente: pendiente } = conVenta;
-      if (!pendiente) return { caja, sesion: conVenta };
-      const arqueo = arquear(conVenta, pendiente.contado, verificado(pendiente.cuadres));
-      const sesion = { ...conVenta, cierrePendiente: { ...pendiente, ...arqueo } };
+    async cuadrar(completo) {
+      const { cierrePendiente: pendiente } = completo;
+      if (!pendiente) return { caja, sesion: completo };
+      const arqueo = arquear(completo, pendiente.contado, verificado(pendiente.cuadres));
+      const sesion = { ...completo, cierrePendiente: { ...pendiente, ...arqueo } };
       guardarTurno(call, sesion);
       return { caja, sesion };
     },
   };
 }
 
-/** Its close is entered anew, as if the sale had come in time. Whoever sells at the till now notices nothing. */
-async function cerrado(
+/** Its close, the till's last one, is entered anew. Whoever sells there now notices nothing. */
+export async function retomarCerrado(
   call: Call,
   caja: CajaGuardada,
-  turno: Turno,
-  cierre: MovimientoCaja,
+  { turno, cierre, motivo }: { turno: Turno; cierre: MovimientoCaja; motivo: string },
 ): Promise<TurnoContado> {
   const asentado = await anularCierre(call, cierre);
   const anulacion = anotarEnCaja(call, caja, {
     tipo: "REVISION_CIERRE",
-    // The sale and the new close are entered in the same moment, and the history has to show them after this.
+    // What was missing and the new close are entered in the same moment, and the history has to show them after this.
     fecha: instanteEnBogota(call.now - 2),
     sesionId: turno.id,
     importe: cierre.importe ?? 0,
     cierreAnulado: cierre.id,
-    motivo: "Llegó tarde una venta cobrada antes del cierre. El conteo es el mismo.",
+    motivo: `${motivo} El conteo es el mismo.`,
   });
   anotarTraslados(call, anulacion, alContrario(asentado));
   return {
     turno: turnoSinCierre(turno),
-    async cuadrar(conVenta) {
+    async cuadrar(completo) {
       const { contado = 0, cuadres, observacion = "", closedAt = "", closedByNombre = "" } = turno;
       const { entrega, conteoCierre } = turno;
-      const { sesion, registro } = asentarCierre(call, caja, conVenta, {
-        ...arquear(conVenta, contado, verificado(cuadres)),
+      const { sesion, registro } = asentarCierre(call, caja, completo, {
+        ...arquear(completo, contado, verificado(cuadres)),
         observacion,
         closedAt,
         closedByNombre,

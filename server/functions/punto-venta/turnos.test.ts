@@ -571,6 +571,42 @@ test.each(MIENTRAS_TANTO)(
   },
 );
 
+test("a withdrawal with a zero too many is put right at once, and when others have gone on from its count", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { ...AJUSTES, arqueoCiego: true } } });
+  const cajon = (await abrir(cajaId)).cambios?.caja?.cuentaEfectivo;
+  const retirar = async () => {
+    const retiro = { tipo: "RETIRO", importe: 300_000, motivo: "Consignar", contrapartida: "1110" } as const;
+    const { cambios } = await tienda.operar(tienda.cajera, { accion: "MOVIMIENTO", cajaId, ...retiro });
+    return cambios?.movimiento?.id ?? "";
+  };
+  const corregir = (movimientoId: string, importe: number, quien = tienda.cajera) =>
+    tienda.operar(quien, { accion: "CORREGIR", cajaId, movimientoId, importe, motivo: "Un cero de más" });
+  const [primero, segundo] = [await retirar(), await retirar()];
+
+  // Hers while she sells, however often she mistypes it.
+  await corregir(primero, 3_000);
+  const corregido = await corregir(primero, 30_000);
+  expect(corregido.cambios?.movimiento).toMatchObject({
+    tipo: "RETIRO",
+    importe: 27_000,
+    motivo: expect.stringMatching(/^Retiro de \$\s3\.000 corregido a \$\s30\.000\. Un cero de más$/),
+  });
+  expect(await asientosDe(corregido.cambios?.movimiento?.id)).toEqual([["1110", cajon, 27_000]]);
+  await expect(corregir(primero, 30_000)).rejects.toThrow("ya es el que está anotado");
+
+  await cerrar(cajaId, 20_000, { observacion: "Contado" });
+  await abrir(cajaId, 20_000, tienda.otraCajera);
+  await expect(corregir(segundo, 0)).rejects.toThrow("No tienes permiso");
+  await corregir(segundo, 0, tienda.supervisora);
+  const { movimientos, sesion } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+  expect(sesion).toMatchObject({ usuarioId: tienda.otraCajera.userId, base: 20_000, ingresos: 0 });
+  const cierre = movimientos.find(({ tipo }) => tipo === "CIERRE");
+  expect(cierre).toMatchObject({ esperado: 20_000, contado: 20_000, diferencia: 0, observacion: "Contado" });
+
+  await cerrar(cajaId, 20_000, { observacion: "Contado" }, tienda.otraCajera);
+  await expect(corregir(segundo, 10_000, tienda.supervisora)).rejects.toThrow("ya se cerró otro turno");
+});
+
 test("a shift is handed over with its cash, and received by somebody else", async () => {
   const cajaId = await unaCajaNueva({
     configuracion: {

@@ -37,7 +37,7 @@ import { idOpcional, idSchema, importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
-import { retomarTurnoContado } from "./ventaTardia";
+import { retomarTurnoContado } from "./turnoContado";
 
 const REVISA = "Revisa los productos de la venta.";
 const numero = z.number(REVISA);

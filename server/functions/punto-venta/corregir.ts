@@ -1,0 +1,108 @@
+import { z } from "zod";
+import { formatCop, sumarPesos } from "#domain/dinero";
+import type { MovimientoCaja } from "#domain/punto-venta/turno";
+import { sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
+import { instanteEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
+import { avisarEnCajas } from "../../steps/ventasDeCaja";
+import type { Call } from "../function";
+import { definirAccion, exigirPermiso } from "./accion";
+import {
+  ADMINISTRAR,
+  anotarEnCaja,
+  type CajaGuardada,
+  confirmar,
+  exigirTurno,
+  guardarTurno,
+  leerCajaVisible,
+  leerRegistro,
+  leerTurno,
+} from "./caja";
+import { alContrario, anotarTraslados } from "./diferencias";
+import { idSchema, importePos, motivoSchema } from "./esquemas";
+import { exigirRetirable } from "./movimiento";
+import { leerUltimoConteo } from "./resolverCierre";
+import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";
+
+/** Puts right an amount of cash in or out that was typed wrongly, in the shift in which it was typed. */
+export const corregir = definirAccion("CORREGIR", {
+  solicitud: z.object({
+    cajaId: idSchema,
+    movimientoId: idSchema,
+    importe: importePos,
+    motivo: motivoSchema,
+  }),
+  async ejecutar(call, { cajaId, movimientoId, importe, motivo }) {
+    const caja = await leerCajaVisible(call, cajaId);
+    const errado = await leerMovimiento(call, caja, movimientoId);
+    const esIngreso = errado.tipo === "INGRESO";
+    exigirPermiso(call, esIngreso ? "pos:ingresos" : "pos:retiros");
+    const anotado = errado.importeCorregido ?? errado.importe ?? 0;
+    const falta = sumarPesos([importe, -anotado]);
+    if (falta === 0) throw new Refusal("failed-precondition", "Ese importe ya es el que está anotado.");
+    const traslado = await leerTraslado(call, errado);
+
+    const contado = await retomarTurno(call, caja, errado);
+    const turno = contado?.turno ?? (await exigirTurno(call, caja, { sinTurno: OTRO_TURNO }));
+    const resto = Math.abs(falta);
+    const entra = esIngreso === falta > 0;
+    if (!entra) {
+      exigirPermiso(call, "pos:retiros");
+      exigirRetirable(call, turno, resto);
+    }
+    const despues = sumarAlTurno(turno, entra ? { ingresos: resto } : { retiros: resto });
+    guardarTurno(call, despues);
+    call.update("pos_movimientos", movimientoId, { importeCorregido: importe });
+    const movimiento = anotarEnCaja(call, caja, {
+      tipo: entra ? "INGRESO" : "RETIRO",
+      sesionId: turno.id,
+      importe: resto,
+      corrige: movimientoId,
+      motivo: `${esIngreso ? "Ingreso" : "Retiro"} de ${formatCop(anotado)} corregido a ${formatCop(importe)}. ${motivo}`,
+      ...(contado && { fecha: instanteEnBogota(call.now - 1) }),
+    });
+    const asientos = [{ ...traslado, importe: resto }];
+    anotarTraslados(call, movimiento, falta > 0 ? asientos : alContrario(asientos));
+    const cambios = contado ? await contado.cuadrar(despues) : { caja, sesion: despues };
+    await avisarEnCajas(call, cambios.caja, cambios.sesion);
+    return confirmar(call, { ...cambios, movimiento });
+  },
+});
+
+const OTRO_TURNO =
+  "Desde ese movimiento ya se cerró otro turno. Pide a contabilidad que lo corrija con la cuenta que lo recibió.";
+
+async function leerMovimiento(call: Call, caja: CajaGuardada, id: string): Promise<MovimientoCaja> {
+  const guardado = await call.get("pos_movimientos", id);
+  const movimiento = guardado && leerRegistro<MovimientoCaja>(id, guardado);
+  const deEfectivo = movimiento?.tipo === "INGRESO" || movimiento?.tipo === "RETIRO";
+  if (deEfectivo && movimiento.cajaId === caja.id && !movimiento.corrige) return movimiento;
+  throw new Refusal("not-found", "No se encontró ese ingreso o retiro en esta caja.");
+}
+
+/** From which account to which one the wrong amount went. */
+async function leerTraslado(call: Call, { id }: MovimientoCaja) {
+  const [asiento] = await call.query({
+    collection: "tesoreria_movimientos",
+    filters: [{ field: "documentoId", operator: "==", value: id }],
+    limit: 1,
+  });
+  if (!asiento) throw new Refusal("not-found", "No se encontró el asiento de ese ingreso o retiro.");
+  const { cuentaDebe, cuentaHaber } = asiento.data;
+  return { cuentaDebe, cuentaHaber };
+}
+
+/** The shift of a movement as far as it was counted already: only a supervisor changes what a count is held against. */
+async function retomarTurno(
+  call: Call,
+  caja: CajaGuardada,
+  { sesionId }: MovimientoCaja,
+): Promise<TurnoContado | null> {
+  const turno = await leerTurno(call, { ...caja, sesionActual: sesionId });
+  if (turno?.estado === "ABIERTA" || !turno) return null;
+  exigirPermiso(call, ADMINISTRAR);
+  if (turno.estado === "CIERRE_PENDIENTE") return retomarEnRevision(call, caja, turno);
+  const cierre = await leerUltimoConteo(call, caja);
+  if (cierre?.sesionId !== sesionId) throw new Refusal("failed-precondition", OTRO_TURNO);
+  return retomarCerrado(call, caja, { turno, cierre, motivo: "Se corrigió un movimiento de efectivo." });
+}
