@@ -11,9 +11,19 @@ import { oneOf } from "./randomRecords";
 /** Nobody in the office gives it to anybody. */
 const LISTA_DE_LA_VENDEDORA = "Mayorista";
 
+/** He is entered, deleted as long as nothing hangs on him, and entered again. */
+export const CLIENTE_DE_PASO = "C4";
+
 /** What people change on a client: he moves, gets another name, and stops buying and begins again. */
 export function operacionDeClienteAlAzar(azar: ReturnType<typeof azarCon>): Operacion {
   const quien = oneOf<Operacion["quien"]>(azar, ["admin", "vendedora"]);
+  if (azar(4) === 0) {
+    if (azar(2) === 0) return { quien: "admin", nombre: "eliminarCliente", solicitud: {} };
+    const cliente = { nombre: "De paso", activo: true, lista_precios: "lista-1" };
+    const opciones = { requestId: randomUUID(), createOnly: true };
+    const solicitud = { clienteId: CLIENTE_DE_PASO, cliente, opciones };
+    return { quien, nombre: "guardarClienteSeguro", solicitud };
+  }
   const solicitud = { directo: azar(3) === 0, version: azar(12) > 0 };
   if (azar(3) === 0) {
     // By the second the tills sell to whoever gives no name.
@@ -72,4 +82,8 @@ export async function guardarCliente(
   if (guardado?.lista_precios === LISTA_DE_LA_VENDEDORA) {
     throw new Error(`A seller has chosen the prices of ${clienteId}.`);
   }
+}
+
+export function eliminarCliente(empresa: Distribuidora, quien: Operacion["quien"]): Promise<void> {
+  return empresa.writeAs(empresa[quien], { type: "delete", collection: "clientes", id: CLIENTE_DE_PASO });
 }

@@ -20,7 +20,7 @@ import { ESTADOS_PEDIDO, type LineaPedido, type Pedido } from "#domain/pedidos/p
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { guardarCliente, operacionDeClienteAlAzar } from "./clientesAlAzar";
+import { CLIENTE_DE_PASO, eliminarCliente, guardarCliente, operacionDeClienteAlAzar } from "./clientesAlAzar";
 import { corregirAlAzar } from "./correccionesAlAzar";
 import { type Distribuidora, unaLinea, unPedido } from "./distribuidora";
 import { lineasAlAzar, unaVuelta, vueltaDeLaPagina } from "./lineasAlAzar";
@@ -50,6 +50,7 @@ const EN_LA_PAGINA = new Map(
     guardarProducto,
     cargarLista,
     guardarCliente,
+    eliminarCliente,
     guardarOferta,
     editarUnidades,
     pedirVisita,
@@ -82,7 +83,7 @@ interface Vista {
   visitas: (VisitaCliente & { id: string })[];
 }
 
-const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO"];
+const CLIENTES = ["C1", "C2", "C3", "CREDITO", "MOROSO", CLIENTE_DE_PASO];
 
 export async function mirar({ store }: Distribuidora): Promise<Vista> {
   const leer = async <Registro extends object>(documentos: Promise<DocumentRecord<Registro>[]>) =>

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
 import { recordsIn } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
 import { aplicarEdicion } from "#domain/productos/edicionGuardada";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
@@ -81,7 +81,10 @@ export async function cargarLista(
     contadas.map(async (unidades, i) => {
       const sku = ["ARROZ", "JABON"][i] ?? "";
       const hay = getWarehouseStock((await store.get("productos", sku)) ?? {});
-      return { linea: i + 2, celdas: [sku, String(hay + unidades), String(loQueCabe(costo))] };
+      return {
+        linea: i + 2,
+        celdas: [sku, enCifras(hay + unidades), enCifras(loQueCabe(costo))],
+      };
     }),
   );
   const tabla = { titulos: ["Código", "Existencias", "Costo"], filas };

@@ -7,6 +7,7 @@ import { programarVisita } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { crearSolicitudVisita, idActividadDeSolicitud } from "#domain/visitas/solicitud";
 import { esDeMercaderista, esNoVenta, situacionDeVisita } from "#domain/visitas/visita";
+import { CLIENTE_DE_PASO } from "./clientesAlAzar";
 import { comoResulto } from "./comoResulto";
 import type { Distribuidora } from "./distribuidora";
 import type { Operacion } from "./operacionesAlAzar";
@@ -15,7 +16,7 @@ import type { Person } from "./testCompany";
 
 const VISITAS = "clientes_visitas";
 const ACTIVIDADES = "crm_actividades";
-const CLIENTES = ["C1", "C2", "C3"];
+const CLIENTES = ["C1", "C2", "C3", CLIENTE_DE_PASO];
 
 /** What happens to visits: asked for, assigned, moved, handed over, made by one or two at once, and called off. */
 export function operacionDeVisitaAlAzar(

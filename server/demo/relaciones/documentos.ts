@@ -6,6 +6,7 @@ import { numeroConPrefijo } from "#domain/pedidos/numeracion";
 import { claveSku } from "#domain/productos/producto";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { aTexto } from "#domain/texto";
+import { situacionDeVisita } from "#domain/visitas/visita";
 import { STREAM_DOCUMENT } from "../../documents/ordersStream";
 import { memoriaDe, numerosElegidos } from "../../steps/numeracion";
 import type { Libros, Relacion } from "./libros";
@@ -69,7 +70,10 @@ export const referencias: Relacion = async (libros) => {
     cuenta(`El movimiento de tesorería ${uno.id}`, uno.cuentaHaber);
   }
   for (const uno of await libros.todos("clientes_visitas")) {
-    cliente(`La visita ${uno.id}`, uno.clienteCodigo);
+    // What was made or called off stays as it was when its client is deleted.
+    if (["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(uno))) {
+      cliente(`La visita ${uno.id}`, uno.clienteCodigo);
+    }
     usuario(`La visita ${uno.id}`, uno.mercaderistaId);
   }
   return rotas;

@@ -1,5 +1,6 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { agruparPor } from "#domain/kpi/sumas";
+import { aMilisegundos } from "#domain/tiempo";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
 import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
@@ -43,15 +44,23 @@ export const agendaDeVisitas: Relacion = async (libros) => {
   });
 };
 
-/** A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. */
+/**
+ * A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. Who was deleted
+ * and is entered again under his code begins anew.
+ */
 export const ultimasVisitas: Relacion = async (libros) => {
   const hechas = (await libros.todos("clientes_visitas")).filter(isVisitCompleted);
   const porCliente = agruparPor(hechas, ({ clienteCodigo = "" }) => clienteCodigo);
-  const atrasados = (await libros.todos("clientes")).flatMap(({ id, ultimo_visita: ultima = "" }) => {
-    const dias = (porCliente.get(id) ?? []).map(({ fecha = "" }) => fecha);
-    const debida = dias.sort().at(-1) ?? "";
-    return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
-  });
+  const atrasados = (await libros.todos("clientes")).flatMap(
+    ({ id, createdAt, ultimo_visita: ultima = "" }) => {
+      const suyas = (porCliente.get(id) ?? []).filter(
+        (visita) => aMilisegundos(visita.createdAt) >= aMilisegundos(createdAt),
+      );
+      const dias = suyas.map(({ fecha = "" }) => fecha);
+      const debida = dias.sort().at(-1) ?? "";
+      return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
+    },
+  );
   const veces = agruparPor(hechas.filter(esNoVenta), ({ clienteCodigo, fecha, usuarioId }) =>
     [clienteCodigo, fecha, usuarioId].join(" "),
   );
