@@ -62,6 +62,8 @@ export type RegistroEntrega = {
   quedoDebiendo?: true;
   /** On the order: what was invoiced and isn't any more, because nothing of it stayed. Who had miscounted finds the way back. */
   quitadas?: LineaPedido[];
+  /** On the order: the most that its reward could take off before less was invoiced. With the goods it comes back. */
+  topeRecompensa?: number;
   createdAt: ValorTiempo | null;
 };
 

@@ -55,6 +55,9 @@ export function facturarLoEntregado(pedido: Pedido, registro: Reducido["registro
       ...visita,
       items: pares.map(({ entrega }) => entrega),
       ...(quitadas.length > 0 && { quitadas }),
+      ...(fidelizacionRecompensa && {
+        topeRecompensa: registro.topeRecompensa ?? fidelizacionRecompensa.tope,
+      }),
     },
     // Without the lines that didn't stay it might count for more.
     ...(fidelizacionRecompensa && {

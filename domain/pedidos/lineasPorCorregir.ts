@@ -32,14 +32,15 @@ export function lineasPorCorregir({
   registroEntrega: registro,
   fidelizacionRecompensa,
 }: Pedido): LineaPorCorregir[] {
+  // Older records don't say what the reward was for the goods that are gone: it holds for what there is now.
+  const soloLoQueHay = Boolean(fidelizacionRecompensa) && registro?.topeRecompensa === undefined;
   const quedaron = items.map((linea, i) => {
     const entrega = registro?.items[i];
     const unidades = aNumero(linea.unidades);
-    // A reward was worked out for what there is now.
-    const facturadas = fidelizacionRecompensa ? unidades : Math.max(unidades, entrega?.facturadas ?? 0);
+    const facturadas = soloLoQueHay ? unidades : Math.max(unidades, entrega?.facturadas ?? 0);
     return { linea, entrega, unidades, facturadas };
   });
-  const quitadas = fidelizacionRecompensa ? [] : (registro?.quitadas ?? []);
+  const quitadas = soloLoQueHay ? [] : (registro?.quitadas ?? []);
   const entregas = lineasDeEntrega({ items: quitadas });
   return [
     ...quedaron,
@@ -65,8 +66,10 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
   if (pares.every((par, i) => par === lineas[i])) return pedido;
 
   const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
-  // A reward that the client has back already takes nothing off, whatever the goods cost now.
-  const vigente = premio && !fidelizacionCupon ? { ...premio, tope: 0 } : premio;
+  // A reward that the client has back already takes nothing off, whatever the goods cost now. Any other counts as it was
+  // agreed: also for goods that had been taken off by mistake.
+  const tope = fidelizacionCupon ? (registro.topeRecompensa ?? premio?.tope ?? 0) : 0;
+  const vigente = premio && { ...premio, tope };
   const conPrecios = { ...pedido, items: pares.map(({ linea }) => linea), fidelizacionRecompensa: vigente };
   const facturado = facturarLoEntregado(conPrecios, visita);
   if (facturado.items.length === 0) {

@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
+import { porCobrarCorregido } from "#domain/pedidos/correccion";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos } from "#domain/tiempo";
@@ -247,3 +248,50 @@ test("a reward that took nothing off at the door can be used again, and what was
   expect(await pedidoDe(pedidoId)).toMatchObject(deNuevo);
   expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 7 });
 });
+
+test.each<[nombre: string, premio: Partial<RecompensaFidelizacion>, descuento: number]>([
+  ["a part of the whole order", { tipo: "PORCENTAJE", valor: 10 }, 2_600],
+  ["its cheapest product", { tipo: "PORCENTAJE", valor: 100, alcance: "MENOR_PRECIO" }, 1_500],
+])(
+  "goods that were taken off a delivered order by mistake come back with their reward: %s",
+  async (...caso) => {
+    const [, premio, descuento] = caso;
+    const recompensa = { id: "r", nombre: "Premio", puntos: 1, tope: 5_000, vigenciaDias: 30, ...premio };
+    await empresa.store.commit(async (tx) =>
+      tx.update("fidelizacion_programas", "p1", { recompensas: [recompensa] }),
+    );
+    await entregar(await facturar([unaLinea("ARROZ", 20)], { clienteId: "C3" }));
+    const canje = { clienteId: "C3", programaId: "p1", recompensaId: "r", requestId: randomUUID() };
+    const { codigo } = await llamar("canjearRecompensaFidelizacion", canje);
+    const lineas = [unaLinea("ARROZ", 10), unaLinea("JABON", 4)];
+    const pedidoId = await entregar(await facturar(lineas, { clienteId: "C3", fidelizacionCupon: codigo }));
+    const vendido = await pedidoDe(pedidoId);
+    expect(vendido).toMatchObject({ descuentoFidelizacion: descuento });
+
+    const corregir = async (arroz: number, jabon: number) => {
+      const pedido = await pedidoDe(pedidoId);
+      const unidades = [arroz, jabon];
+      const corregidas = lineas.map(({ precio }, i) => ({ precio, unidades: unidades[i] ?? 0 }));
+      const montoEfectivo = porCobrarCorregido(pedido, corregidas);
+      const correccion = {
+        lineas: corregidas,
+        recaudo: { montoEfectivo, montoTransferencia: 0 },
+        quedaDebiendo: false,
+        motivo: "Se contó mal",
+      };
+      const opciones = { modo: "CORRECCION", expectedUpdatedAtMs: aMilisegundos(pedido.updatedAt) };
+      await llamar("editarPedidoSeguro", { pedidoId, patch: { correccion }, opciones });
+    };
+    await corregir(10, 0);
+    await corregir(8, 0);
+    await corregir(10, 4);
+    const { total, items, totalAntesSaldo, registroEntrega } = await pedidoDe(pedidoId);
+    expect(items).toMatchObject([{ unidades: 10 }, { unidades: 4 }]);
+    expect({ total, totalAntesSaldo }).toEqual({ total: vendido.total, totalAntesSaldo: 26_000 - descuento });
+    expect(registroEntrega?.recaudo.montoEfectivo).toBe(26_000 - descuento);
+    expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({
+      estado: "APLICADO",
+      descuentoAplicado: descuento,
+    });
+  },
+);
