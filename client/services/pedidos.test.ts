@@ -71,6 +71,19 @@ test("what somebody sold yesterday is not what he has sold since", async () => {
   expect(await vendido("2026-03-05")).toEqual(["hoy"]);
 });
 
+test("what was sold without signal belongs to its own day, too, although its invoice is dated when it came", async () => {
+  fake.documents.pedidos = {
+    enEspera: {
+      vendedorId: "vera",
+      fecha: "2026-03-05",
+      cerradoEn: momentoEnBogota("2026-03-04", "17:00"),
+      createdAt: Timestamp.fromMillis(momentoEnBogota("2026-03-05", "07:00")),
+    },
+  };
+  const vendido = async (dia: string) => (await leerVentasDelDia("vera", dia)).map(({ id }) => id);
+  for (const dia of ["2026-03-04", "2026-03-05"]) expect(await vendido(dia)).toEqual(["enEspera"]);
+});
+
 test("an order without a version in its answer counts as failed", async () => {
   fake.answer = () => ({ pedidoId: "P1", updatedAtMs: 0 });
   await expect(enviarPedido(pedido)).rejects.toThrow("no devolvió la versión V2 del pedido P1.");

@@ -4,7 +4,7 @@ import type { Correccion } from "#domain/pedidos/correccion";
 import type { DineroDePedido, ExtrasDeEstado, OpcionesCreacion } from "#domain/pedidos/funciones";
 import { skusOfOrderLines } from "#domain/pedidos/lineas";
 import type { Numeracion } from "#domain/pedidos/numeracion";
-import { comoPedido, diaDePedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, diaDePedido, type LineaPedido, type Pedido, seTomoEl } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos, type Dia, diaDeTexto, momentoEnBogota } from "#domain/tiempo";
 import { backendDb } from "../data";
@@ -305,8 +305,8 @@ export async function leerVentasDelDia(vendedorId: string, dia: Dia): Promise<(P
       { field: "createdAt", operator: ">=", value: Timestamp.fromMillis(momentoEnBogota(dia)) },
     ],
   });
-  // Whoever looks back at yesterday sells today, too.
+  // Whoever looks back at yesterday sells today, too. What had waited for the network is dated today, and was sold then.
   return documentos
     .map(({ id, data }) => comoPedido(id, data))
-    .filter((pedido) => diaDeTexto(diaDePedido(pedido)) === dia);
+    .filter((pedido) => diaDeTexto(diaDePedido(pedido)) === dia || seTomoEl(dia, pedido));
 }

@@ -5,7 +5,7 @@ import type { OfertaAcordada } from "../ofertas/registros";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
 import { comoRegistro } from "../registro";
 import { plegar, plegarEstado, primerTexto } from "../texto";
-import type { Dia, Hora, ValorTiempo } from "../tiempo";
+import { type Dia, diaEnBogota, type Hora, type ValorTiempo } from "../tiempo";
 import type { ClaseDeLinea } from "./lineas";
 
 /** What an offer writes on a line. A cleared field is absent, not empty. */
@@ -307,4 +307,9 @@ export const CAMPOS_DIA_PEDIDO = ["fecha", "fechaPedido", "fecha_factura", "fech
 
 export function diaDePedido(pedido: object): string {
   return primerTexto(pedido, CAMPOS_DIA_PEDIDO);
+}
+
+/** An invoice has the day on which it got its number: one that waited for the network may have been sold before. */
+export function seTomoEl(dia: Dia, { cerradoEn = 0 }: Pick<Pedido, "cerradoEn">): boolean {
+  return cerradoEn > 0 && diaEnBogota(cerradoEn) === dia;
 }

@@ -61,8 +61,11 @@ export interface Hallado {
 }
 
 export type Resultado =
-  /** `cambiado`: something was changed while it was on its way, and isn't on the invoice. */
-  | { tipo: "confirmado"; numero: string; ediciones: number; cambiado: boolean }
+  /**
+   * `cambiado`: something was changed while it was on its way, and isn't on the invoice. `guardadoEn`: when the server made
+   * a new one, perhaps long before its answer came.
+   */
+  | { tipo: "confirmado"; numero: string; ediciones: number; cambiado: boolean; guardadoEn?: number }
   | { tipo: "yaExistia"; hallado: Hallado }
   | { tipo: "sinRespuesta" }
   | { tipo: "sinGuardar" }
@@ -134,7 +137,7 @@ async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
     return { tipo: "rechazado", error: new RuleFailure(seAnulo(numero)), llego: true };
   }
   if (conOtrosDatos) return { tipo: "yaExistia", hallado: { pedidoId, numero, updatedAtMs, pago } };
-  return confirmar(enCurso, pedido, { numero, ediciones: 0 });
+  return confirmar(enCurso, pedido, { numero, ediciones: 0, guardadoEn: updatedAtMs });
 }
 
 const seAnulo = (numero: string) =>
@@ -187,7 +190,7 @@ interface Vista {
 function confirmar(
   enCurso: EnCurso,
   enviado: Pedido,
-  datos: { numero: string; ediciones: number },
+  datos: { numero: string; ediciones: number; guardadoEn?: number },
 ): Resultado {
   const cambiado = !sameValue(encodeFields(enviado), encodeFields(enCurso.leer().pedido));
   if (!cambiado) enCurso.olvidar();

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { seTomoEl } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
 import styles from "../inicio.module.css";
 import type { PorEnviar } from "../ruta/useResultadosDeHoy";
@@ -47,10 +48,10 @@ export function PorEnviarSolo({ alAbrir }: Props) {
         Por enviar
         <span>Se envía solo cuando haya señal</span>
       </h2>
-      <ul className={styles.lista}>
+      <ul className={`${styles.lista} ${styles.pendientes}`}>
         {pedidos.map((borrador) => (
           <Fila key={borrador.requestId} borrador={borrador} alAbrir={alAbrir}>
-            Pedido por enviar
+            Pedido por enviar: llevará la fecha en que llegue
           </Fila>
         ))}
         {noVentas.map(({ requestId, clienteId, clienteNombre, motivo }) => (
@@ -95,4 +96,13 @@ export function usePorEnviar(hoy: Dia): PorEnviar {
     }),
     [borradores, llegados, hoy],
   );
+}
+
+/** The clients who bought on this day, and whose orders still wait. */
+export function usePorEnviarDe(dia: Dia): PorEnviar {
+  const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
+  return useMemo(() => {
+    const suyos = Object.values(borradores).filter((uno) => uno.porEnviar && seTomoEl(dia, uno));
+    return { porEnviar: suyos.map(({ clienteId }) => clienteId), llegados: [] };
+  }, [borradores, dia]);
 }

@@ -2,7 +2,7 @@
 import "fake-indexeddb/auto";
 import { renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { diaEnBogota, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { loQueEspera } from "../../services/enEspera";
@@ -127,6 +127,21 @@ test("what waits is tried again although nothing says that the network is back",
   await vi.advanceTimersByTimeAsync(400_000);
   expect(enviados()).toEqual(["C1", "C1"]);
   vi.useRealTimers();
+});
+
+test("an invoice that doesn't count for the day on which it was sold says so, and one whose answer was lost doesn't", async () => {
+  conPorEnviar("C1", "C2");
+  const [alVender, alLlegar] = ["2026-12-31", "2027-01-02"].map((dia) => momentoEnBogota(dia) + 1000);
+  const { borradores } = usePedidosEnCurso.getState();
+  for (const [clave, borrador] of Object.entries(borradores)) {
+    ponerBorrador(clave, { ...borrador, cerradoEn: alVender ?? 0 });
+  }
+  fake.answer = (_nombre, { pedido }) => {
+    const { clienteId } = Object(pedido);
+    return { ...numerar(clienteId), updatedAtMs: clienteId === "C1" ? alLlegar : alVender };
+  };
+  tryNetworkNow();
+  await expect.poll(() => avisos).toEqual(["Pedidos enviados: FV-C1 (con fecha del 2 ene), FV-C2."]);
 });
 
 test("a visit of a phone whose clock ran ahead is of today", async () => {

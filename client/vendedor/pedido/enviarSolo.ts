@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { diaEnBogota } from "#domain/tiempo";
+import { seTomoEl } from "#domain/pedidos/pedido";
+import { diaCorto, diaEnBogota } from "#domain/tiempo";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
@@ -152,7 +153,7 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
     const resultado = await enviar(enCurso, borrador.porEnviar, null);
     if (resultado.tipo === "confirmado") {
       anotarLlegada(borrador);
-      llegados.pedidos.push(resultado.numero);
+      llegados.pedidos.push(resultado.numero + conOtraFecha(borrador, resultado.guardadoEn));
     }
     const motivo = porQueVuelve(resultado);
     if (motivo === null) return;
@@ -162,6 +163,12 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
       addWarning(`${noSeEnvio}${motivo}`, borrador.clienteNombre);
     } else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
   }
+}
+
+/** An invoice counts for the day on which it was made: whoever sold before that shouldn't look for it there. */
+function conOtraFecha(borrador: BorradorPedido, guardadoEn = 0): string {
+  const dia = diaEnBogota(guardadoEn);
+  return guardadoEn === 0 || seTomoEl(dia, borrador) ? "" : ` (con fecha del ${diaCorto(dia)})`;
 }
 
 /** Why its seller has to look at an order again: empty when it is done, null while it goes on waiting. */

@@ -3,6 +3,7 @@ import { type Dia, sumarDias } from "#domain/tiempo";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePedidosDelDispositivo } from "../../data/pedidos";
 import { BotonAccion } from "../../ui/toolbar";
+import { usePorEnviarDe } from "../pedido/PedidosEnCurso";
 import { jornadaDe } from "./jornada";
 import { ListaDeVisitas } from "./ListaDeVisitas";
 import { useRutaVendedor } from "./ProveedorRutaVendedor";
@@ -31,7 +32,9 @@ function Ayer({ hoy, alAbrir }: Props) {
   const { pedidos } = usePedidosDelDispositivo();
   const { allVisitas, currentUserId: usuarioId } = useVendedor("allVisitas", "currentUserId");
   const { rutaAnteriorMostrada } = useRutaVendedor();
-  const resultados = useResultadosDeHoy(pedidos, allVisitas, { hoy: sumarDias(hoy, -1), usuarioId });
+  const ayer = sumarDias(hoy, -1);
+  const enviados = usePorEnviarDe(ayer);
+  const resultados = useResultadosDeHoy(pedidos, allVisitas, { hoy: ayer, usuarioId, enviados });
   const { visitas, hechas } = jornadaDe(rutaAnteriorMostrada, resultados);
   return (
     <ListaDeVisitas

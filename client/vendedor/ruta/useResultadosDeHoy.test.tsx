@@ -2,6 +2,7 @@
 import { renderHook, waitFor } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { formatCop } from "#domain/dinero";
+import { momentoEnBogota } from "#domain/tiempo";
 import type { Visita } from "../../data";
 import { leerVentasDelDia } from "../../services";
 import { useResultadosDeHoy } from "./useResultadosDeHoy";
@@ -64,4 +65,15 @@ test("what he sold his clients adds up to what his figures say that he sold", as
   ]);
   const resultados = mirar();
   await waitFor(() => expect(resultados.current?.get("c-1")).toBe(formatCop(7000)));
+});
+
+test("whom he sold to without signal counts as seen that day, and in the sales of the day on which the order came", async () => {
+  const pedido = { vendedorId: "vera", estado: "FACTURADO", total: 5000, fecha: "2026-03-06" } as const;
+  vi.mocked(leerVentasDelDia).mockResolvedValue([
+    { ...pedido, id: "en espera", clienteId: "C-1", cerradoEn: momentoEnBogota(HOY) + 1000 },
+    { ...pedido, id: "de hoy", clienteId: "C-3" },
+  ]);
+  const resultados = mirar();
+  await waitFor(() => expect(resultados.current?.get("c-1")).toBe("Enviado el 6 mar"));
+  expect(resultados.current?.has("c-3")).toBe(false);
 });

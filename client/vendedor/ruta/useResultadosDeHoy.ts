@@ -2,8 +2,8 @@ import { useMemo } from "react";
 import { formatCop } from "#domain/dinero";
 import { esVendido } from "#domain/kpi/lectura/estados";
 import { aNumero } from "#domain/numero";
-import type { Pedido } from "#domain/pedidos/pedido";
-import type { Dia } from "#domain/tiempo";
+import { diaDePedido, type Pedido, seTomoEl } from "#domain/pedidos/pedido";
+import { type Dia, diaCorto, sumarDias } from "#domain/tiempo";
 import { esNoVenta, laHizo } from "#domain/visitas/visita";
 import { delay } from "../../base/waiting";
 import type { Visita } from "../../data";
@@ -39,7 +39,9 @@ export function useResultadosDeHoy(
     async ask(signal) {
       if (pedidos) {
         const { access, revision } = pedidos;
-        return exportLocalOrdersByDate(access.scope, revision, { dateFrom: hoy, dateTo: hoy }, signal);
+        // What waited for the network overnight has the next day's date.
+        const dias = { dateFrom: hoy, dateTo: sumarDias(hoy, 1) };
+        return exportLocalOrdersByDate(access.scope, revision, dias, signal);
       }
       await delay(SIN_COPIA_MS);
       return signal.aborted ? null : leerVentasDelDia(usuarioId, hoy);
@@ -67,6 +69,11 @@ export function useResultadosDeHoy(
       // As his figures count: together these are his sales of the day.
       if (vendedorId !== usuarioId || !esVendido(pedido)) continue;
       const clave = clienteId.toLowerCase();
+      const dia = diaDePedido(pedido);
+      if (dia > hoy) {
+        if (seTomoEl(hoy, pedido)) resultados.set(clave, `Enviado el ${diaCorto(dia)}`);
+        continue;
+      }
       vendido.set(clave, (vendido.get(clave) ?? 0) + aNumero(total));
     }
     for (const [clave, total] of vendido) resultados.set(clave, formatCop(total));

@@ -249,7 +249,9 @@ test("a reward that took nothing off at the door can be used again, and what was
   expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 7 });
 });
 
-test.each<[nombre: string, premio: Partial<RecompensaFidelizacion>, descuento: number]>([
+type Premio = Pick<RecompensaFidelizacion, "tipo" | "valor" | "alcance">;
+
+test.each<[nombre: string, premio: Premio, descuento: number]>([
   ["a part of the whole order", { tipo: "PORCENTAJE", valor: 10 }, 2_600],
   ["its cheapest product", { tipo: "PORCENTAJE", valor: 100, alcance: "MENOR_PRECIO" }, 1_500],
 ])(
