@@ -146,6 +146,7 @@ test("orders made where there is no signal arrive once, at the price and with th
   red.reponer();
   await abrirAplicacion();
   await page.getByText(/Pedidos enviados: FV-10482, FV-10483\./).waitFor();
+  await page.getByText("Llevan la fecha en que llegaron, no la de la venta: FV-10482, FV-10483.").waitFor();
   await page.getByText(/Autoservicio La 37: El pedido no se envió\./).waitFor();
   await responder(page, "Visitas sin venta registradas: Cigarrería Punto Frío.", "Entendido");
   await page.getByText("Pedidos sin terminar").waitFor();

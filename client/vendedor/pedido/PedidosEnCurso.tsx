@@ -48,7 +48,7 @@ export function PorEnviarSolo({ alAbrir }: Props) {
         Por enviar
         <span>Se envía solo cuando haya señal</span>
       </h2>
-      <ul className={`${styles.lista} ${styles.pendientes}`}>
+      <ul className={`${styles.lista} ${styles.enEspera}`}>
         {pedidos.map((borrador) => (
           <Fila key={borrador.requestId} borrador={borrador} alAbrir={alAbrir}>
             Pedido por enviar: llevará la fecha en que llegue

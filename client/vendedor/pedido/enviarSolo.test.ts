@@ -141,7 +141,9 @@ test("an invoice that doesn't count for the day on which it was sold says so, an
     return { ...numerar(clienteId), updatedAtMs: clienteId === "C1" ? alLlegar : alVender };
   };
   tryNetworkNow();
-  await expect.poll(() => avisos).toEqual(["Pedidos enviados: FV-C1 (con fecha del 2 ene), FV-C2."]);
+  await expect
+    .poll(() => avisos)
+    .toEqual(["Pedidos enviados: FV-C1, FV-C2.\nLlevan la fecha en que llegaron, no la de la venta: FV-C1."]);
 });
 
 test("a visit of a phone whose clock ran ahead is of today", async () => {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { seTomoEl } from "#domain/pedidos/pedido";
-import { diaCorto, diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
@@ -89,7 +89,7 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   otraVez = true;
   if (enviando) return;
   enviando = true;
-  const llegados: Llegados = { pedidos: [], visitas: [] };
+  const llegados: Llegados = { pedidos: [], conOtraFecha: [], visitas: [] };
   // What waits for one person never goes in the name of the next.
   const sesion = sessionScope();
   const sigueEl = () => sessionScope() === sesion;
@@ -100,9 +100,12 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
     }
   } finally {
     enviando = false;
-    const { pedidos, visitas } = llegados;
+    const { pedidos, conOtraFecha, visitas } = llegados;
     const noticias = [
       ...(pedidos.length > 0 ? [`Pedidos enviados: ${pedidos.join(", ")}.`] : []),
+      ...(conOtraFecha.length > 0
+        ? [`Llevan la fecha en que llegaron, no la de la venta: ${conOtraFecha.join(", ")}.`]
+        : []),
       ...(visitas.length > 0 ? [`Visitas sin venta registradas: ${visitas.join(", ")}.`] : []),
     ];
     if (noticias.length > 0) addSuccess(noticias.join("\n"));
@@ -112,6 +115,8 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
 /** By their numbers, and by their clients. */
 interface Llegados {
   pedidos: string[];
+  /** Of these orders those that were sold on another day than they count for. */
+  conOtraFecha: string[];
   visitas: string[];
 }
 
@@ -153,7 +158,9 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
     const resultado = await enviar(enCurso, borrador.porEnviar, null);
     if (resultado.tipo === "confirmado") {
       anotarLlegada(borrador);
-      llegados.pedidos.push(resultado.numero + conOtraFecha(borrador, resultado.guardadoEn));
+      const { numero, guardadoEn } = resultado;
+      llegados.pedidos.push(numero);
+      if (guardadoEn && !seTomoEl(diaEnBogota(guardadoEn), borrador)) llegados.conOtraFecha.push(numero);
     }
     const motivo = porQueVuelve(resultado);
     if (motivo === null) return;
@@ -163,12 +170,6 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
       addWarning(`${noSeEnvio}${motivo}`, borrador.clienteNombre);
     } else if (estaEnLaMesa(clave)) vendedor.alLlegarAbierto();
   }
-}
-
-/** An invoice counts for the day on which it was made: whoever sold before that shouldn't look for it there. */
-function conOtraFecha(borrador: BorradorPedido, guardadoEn = 0): string {
-  const dia = diaEnBogota(guardadoEn);
-  return guardadoEn === 0 || seTomoEl(dia, borrador) ? "" : ` (con fecha del ${diaCorto(dia)})`;
 }
 
 /** Why its seller has to look at an order again: empty when it is done, null while it goes on waiting. */
