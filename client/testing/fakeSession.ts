@@ -10,6 +10,8 @@ import type { PlainBatch, PlainDocuments } from "./plainDocuments";
  */
 interface FakeBackend {
   uid: string;
+  /** How far the device's clock is behind the server's. */
+  clockBehindMs: number;
   documents: { [collection: string]: { [id: string]: Fields } };
   /** What the named functions were asked, in order. */
   calls: { name: string; request: { [field: string]: unknown } }[];
@@ -27,6 +29,7 @@ interface FakeBackend {
 
 const EMPTY = (): FakeBackend => ({
   uid: "uid-1",
+  clockBehindMs: 0,
   documents: {},
   calls: [],
   answer: () => ({}),
@@ -53,7 +56,7 @@ export const backendAuth = {
     return fake.uid === "" ? null : { uid: fake.uid };
   },
 };
-export const serverNow = () => Date.now();
+export const serverNow = () => Date.now() + fake.clockBehindMs;
 export const waitForAuthReady = async () => undefined;
 export const signOutBackend = async () => undefined;
 

@@ -3,7 +3,8 @@ import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
-import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { aMilisegundos, DIA_MS } from "#domain/tiempo";
+import { failure, fake, resetFake, serverNow } from "../../testing/fakeSession";
 import { alertDialogRef, setMessageOverrides } from "../../ui/notifier";
 import { unManifiesto, unPedidoDeRuta } from "./ejemplos";
 import { cobrosSinFinalizar } from "./estado";
@@ -110,6 +111,16 @@ describe("an operation that can't be done says why and sends nothing", () => {
     expect(dicho).toBe(aviso);
     expect([confirmar, fake.calls, fake.writes]).toEqual([undefined, [], []]);
   });
+});
+
+test("a delivery is of the company's day, whatever the phone's clock says", async () => {
+  fake.clockBehindMs = 3 * DIA_MS;
+  cobrar();
+  registrarEntrega(panel, quien, cuentasRecaudo);
+  await aceptar();
+  const [enviado] = enviados();
+  const atrasada = serverNow() - aMilisegundos(Object(enviado?.request.entrega).fecha);
+  expect(Math.abs(atrasada)).toBeLessThan(DIA_MS);
 });
 
 test("a route that changes while the question is open stops the delivery", async () => {

@@ -5,6 +5,8 @@ import { crearRegistroEntrega, crearRegistroNovedad } from "#domain/entregas/reg
 import { avisoPedidoFuera } from "#domain/entregas/registroRecibido";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEntrega";
+import { aTextoIso } from "#domain/tiempo";
+import { serverNow } from "../../data";
 import { enviarRegistroEntrega, failureCode, leavesOutcomeOpen, newClientRequestId } from "../../services";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
@@ -121,7 +123,7 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
 }
 
 function visitaDe({ pedidoEnEntrega, lineasEntrega }: Cobro, { id, nombre }: Entregador) {
-  const fecha = new Date().toISOString();
+  const fecha = aTextoIso(serverNow());
   return {
     pedido: pedidoEnEntrega,
     lineas: lineasEntrega,
