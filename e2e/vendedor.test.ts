@@ -1,5 +1,5 @@
 import type { Browser, BrowserContext, Page, Route } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
@@ -420,6 +420,34 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   await page.getByRole("button", { name: new RegExp(String(recibida?.data.facturaNum)) }).click();
   await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
+});
+
+test("who buys no more gives back what he has to the seller at his door", async () => {
+  const codigo = clienteId(3);
+  const { nombre_negocio: nombre } = await empresa.leer("clientes", codigo);
+  const vendida = await empresa.facturar(codigo, [["CAF-250", 4]]);
+  await empresa.entregar(vendida);
+  const cambiarActivo = (activo: boolean) =>
+    server.host().store.commit(async (tx) => tx.update("clientes", codigo, { activo }));
+  await cambiarActivo(false);
+  onTestFinished(() => cambiarActivo(true));
+
+  await tomarTelefono();
+  await boton("Clientes").click();
+  await boton(new RegExp(String(nombre)))
+    .first()
+    .click();
+  await boton("Recibir devolución").click();
+  await page.getByText("no se le vende, pero puede devolver").waitFor();
+  const { facturaNum } = await empresa.leer("pedidos", vendida);
+  await devolver("Devolución", "Café", "No rota", { cuantas: 2, deFactura: String(facturaNum) });
+  await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
+  expect(await page.getByPlaceholder(/producto/i).count()).toBe(0);
+  expect(await boton("Cambio").count()).toBe(0);
+  await boton("FACTURAR").click();
+  await responder(page, "guardada y numerada con éxito", "Entendido");
+  const [devolucion] = (await pedidos()).filter(({ data }) => data.pedidoOrigenId === vendida);
+  expect(devolucion?.data).toMatchObject({ clienteId: codigo, vendedorId: vendedora.userId });
 });
 
 test("the seller's first screen holds still from the moment in which it is drawn", async () => {

@@ -65,6 +65,11 @@ export function seCorrige(linea: LineaPedido): boolean {
   return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal);
 }
 
+/** Whether something is given back, and nothing sold or exchanged: that may also be done by a client who buys no more. */
+export function soloDevuelve(lineas: readonly ConClase[]): boolean {
+  return lineas.length > 0 && lineas.every((linea) => claseDeLinea(linea) === "devolucion");
+}
+
 /** Older returns carry no label, only an amount below zero. */
 export function isReturnOrExchangeLine(linea: ConClase & { subtotal?: unknown }): boolean {
   return claseDeLinea(linea) !== "venta" || aNumero(linea.subtotal) < 0;

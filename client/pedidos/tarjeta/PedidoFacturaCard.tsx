@@ -161,19 +161,21 @@ function Entrada({
   }
   return (
     <div className={joinClasses("invoice-product-search no-print", styles.entrada)}>
-      <BuscadorProductos
-        catalogo={catalogo}
-        {...(empaques && { empaques })}
-        {...(empaquesConfig && { empaquesConfig })}
-        listaPrecios={currentListaPrecios}
-        listaPreciosId={currentListaPreciosId}
-        {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
-        loading={porLlegar?.productos ?? false}
-        optimizeMobileSearchViewport
-        variante={isAdminEditMode ? "administrador" : "vendedor"}
-        onAdd={agregar}
-        onMobileSearchFocusChange={alEnfocar}
-      />
+      {!props.sinBuscador && (
+        <BuscadorProductos
+          catalogo={catalogo}
+          {...(empaques && { empaques })}
+          {...(empaquesConfig && { empaquesConfig })}
+          listaPrecios={currentListaPrecios}
+          listaPreciosId={currentListaPreciosId}
+          {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
+          loading={porLlegar?.productos ?? false}
+          optimizeMobileSearchViewport
+          variante={isAdminEditMode ? "administrador" : "vendedor"}
+          onAdd={agregar}
+          onMobileSearchFocusChange={alEnfocar}
+        />
+      )}
       {props.lineActions && <div className={styles.otrasEntradas}>{props.lineActions}</div>}
     </div>
   );

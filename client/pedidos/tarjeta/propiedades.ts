@@ -146,6 +146,8 @@ export interface Huecos {
   headerDateAction?: ReactNode;
   /** Beside the search: other ways to put lines on the order. */
   lineActions?: ReactNode;
+  /** Those are the only ones: nothing is sold. */
+  sinBuscador?: boolean;
   commentActions?: ReactNode;
   footerAfterActions?: ReactNode;
 }

@@ -14,10 +14,12 @@ interface Opciones
   > {
   cliente: Cliente | null;
   origenFijo: boolean;
+  /** The client buys no more: nothing goes out to him in exchange. */
+  sinCambios?: boolean;
 }
 
 /** The two other ways in which lines come onto an order: what the client gives back, and what he exchanges. */
-export function useVueltas({ cliente, origenFijo, ...opciones }: Opciones): {
+export function useVueltas({ cliente, origenFijo, sinCambios = false, ...opciones }: Opciones): {
   botones: ReactNode;
   dialogo: ReactNode;
 } {
@@ -30,7 +32,7 @@ export function useVueltas({ cliente, origenFijo, ...opciones }: Opciones): {
     botones: (
       <>
         <BotonAccion onClick={() => setTipo("devolucion")}>Devolución</BotonAccion>
-        <BotonAccion onClick={() => setTipo("cambio")}>Cambio</BotonAccion>
+        {!sinCambios && <BotonAccion onClick={() => setTipo("cambio")}>Cambio</BotonAccion>}
       </>
     ),
     dialogo: tipo && cliente && (

@@ -29,7 +29,7 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
   const cliente = clientes.find(
     ({ id, codigo: suyo }) => codigo !== "" && (suyo === codigo || id === codigo),
   );
-  const compra = has("pedidos:crear") && cliente && cliente.activo !== false && !esSoloContacto(cliente);
+  const compra = has("pedidos:crear") && cliente && !esSoloContacto(cliente);
   function tomarPedido(clienteId: string) {
     abrirPedido({ clienteId });
     props.setVendedorCurrentScreen("REGISTRAR_VENTA");
@@ -45,8 +45,13 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
   return (
     <>
       <div className={styles.acciones}>
-        {compra && (
+        {compra && cliente.activo !== false && (
           <BotonTomarPedido onClick={() => leave(() => tomarPedido(cliente.codigo || cliente.id))} />
+        )}
+        {compra && cliente.activo === false && (
+          <BotonAccion onClick={() => leave(() => tomarPedido(cliente.codigo || cliente.id))}>
+            Recibir devolución
+          </BotonAccion>
         )}
         {cliente && has("clientes:ver_kpi") && (
           <BotonAccion

@@ -3,6 +3,7 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
+import { soloDevuelve } from "#domain/pedidos/lineas";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
@@ -92,8 +93,10 @@ export function MesaDePedido(props: Props) {
     listasDePrecios: props.listasDePrecios,
     empaques: empaquesConfig,
   });
+  const noCompra = cliente?.activo === false && (original === null || soloDevuelve(original.items));
   const vueltas = useVueltas({
     cliente,
+    sinCambios: noCompra,
     catalogo,
     lineas: borrador.lineas,
     pedidoId: original?.id ?? "",
@@ -204,6 +207,7 @@ export function MesaDePedido(props: Props) {
         creditoUsar={borrador.creditoUsar}
         onCreditoChange={(creditoUsar) => cambiar({ creditoUsar })}
         lineActions={vueltas.botones}
+        sinBuscador={noCompra}
         handleViewOfferImage={handleViewOfferImage}
         visitaComentario={leyendo ? original.comentario : borrador.comentario}
         setVisitaComentario={(comentario) => cambiar({ comentario })}

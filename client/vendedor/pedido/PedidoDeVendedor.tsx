@@ -22,10 +22,14 @@ export default function PedidoDeVendedor() {
   if ("clienteId" in abierto) {
     const { clienteId } = abierto;
     const { clientes } = props;
+    const cliente = clientes.find(({ codigo }) => codigo === clienteId);
     return (
       <>
-        {clientes.length > 0 && !clientes.some(({ codigo }) => codigo === clienteId) && (
-          <SinCliente clave={clave} />
+        {clientes.length > 0 && !cliente && <SinCliente clave={clave} />}
+        {cliente?.activo === false && (
+          <p role="status" className={styles.vacio}>
+            Este cliente está inactivo: no se le vende, pero puede devolver lo que compró.
+          </p>
         )}
         <MesaDePedido key={clienteId} {...props} apertura={abierto} clienteId={clienteId} original={null} />
       </>

@@ -1,7 +1,8 @@
-import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
+import { type Cliente, esSoloContacto, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import type { QueryOf } from "#domain/colecciones";
 import { recordsIn } from "#domain/documents";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { soloDevuelve } from "#domain/pedidos/lineas";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -11,12 +12,22 @@ import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 
-/** The client that an order is made for, when anything may be sold to him. */
-export async function clienteFacturable(call: Call, clienteId: string): Promise<Cliente & { id: string }> {
+/** The client that an order with these lines is made for. Who is switched off buys nothing, but may give back what he has. */
+export async function clienteFacturable(
+  call: Call,
+  clienteId: string,
+  lineas: readonly LineaPedido[] = [],
+): Promise<Cliente & { id: string }> {
   const guardado = clienteId ? await call.get("clientes", clienteId) : null;
   if (!guardado) throw new Refusal("not-found", "No se encontró el cliente seleccionado.");
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
-  if (seLeVende(cliente)) return cliente;
+  exigirQuePuedaComprar(cliente, lineas);
+  return cliente;
+}
+
+/** What was taken back of him doesn't become a sale afterwards. */
+export function exigirQuePuedaComprar(cliente: Cliente, lineas: readonly LineaPedido[]): void {
+  if (seLeVende(cliente) || (!esSoloContacto(cliente) && soloDevuelve(lineas))) return;
   throw new Refusal("failed-precondition", "El cliente no está disponible para facturar.");
 }
 

@@ -69,7 +69,7 @@ export const crearPedidoSeguro = defineFunction({
       vendedorId: opciones.vendedorId ?? enviado.vendedorId,
       vendedorNombre: opciones.vendedorNombre ?? enviado.vendedorNombre,
     });
-    const cliente = await clienteFacturable(call, enviado.clienteId ?? "");
+    const cliente = await clienteFacturable(call, enviado.clienteId ?? "", enviado.items);
     await exigirSinNoVenta(call, cliente.id);
     await exigirOrigen(call, enviado.pedidoOrigenId, { clienteId: cliente.id });
     const estado = leerEstadoPedido(enviado.estado ?? "FACTURADO");

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
@@ -297,3 +297,25 @@ test.each<[nombre: string, premio: Premio, descuento: number]>([
     });
   },
 );
+
+test("who buys no more can still give back what he has, and nothing is sold to him with it", async () => {
+  const clienteId = "C2";
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId }));
+  const saldo = await saldoDe(clienteId);
+  const cambiarActivo = (activo: boolean) =>
+    empresa.store.commit(async (tx) => tx.update("clientes", clienteId, { activo }));
+  await cambiarActivo(false);
+  onTestFinished(() => cambiarActivo(true));
+  const deEl = { clienteId, pedidoOrigenId };
+  const noCompra = "no está disponible para facturar";
+  const conVenta = [vuelve(2), unaLinea("JABON", 1)];
+  await expect(facturar(conVenta, deEl, empresa.vendedora)).rejects.toThrow(noCompra);
+  const pedidoId = await facturar([vuelve(2)], deEl, empresa.vendedora);
+  const opciones = { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) };
+  const patch = { items: conVenta };
+  await expect(
+    llamar("editarPedidoSeguro", { pedidoId, patch, opciones }, empresa.vendedora),
+  ).rejects.toThrow(noCompra);
+  await entregar(pedidoId);
+  expect(await saldoDe(clienteId)).toBe(saldo + 4_000);
+});

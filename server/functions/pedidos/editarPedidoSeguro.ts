@@ -8,7 +8,7 @@ import {
   type VersionesEsperadas,
 } from "#domain/pedidos/cambios";
 import { inventarioFueraTrasEditar } from "#domain/pedidos/inventarioFuera";
-import { claseDeLinea } from "#domain/pedidos/lineas";
+import { claseDeLinea, soloDevuelve } from "#domain/pedidos/lineas";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -27,7 +27,7 @@ import {
 } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
-import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
+import { clienteFacturable, datosDeCliente, exigirQuePuedaComprar, exigirSinNoVenta } from "./cliente";
 import { exigirOrigen } from "./origen";
 import {
   CAMBIO_RELACIONADO,
@@ -162,6 +162,7 @@ async function aplicarCambios(
   const cliente = otroCliente
     ? await clienteFacturable(call, clienteId)
     : comoRegistro<Cliente>(clienteId, (await call.get("clientes", clienteId)) ?? {});
+  if (soloDevuelve(antes.items ?? [])) exigirQuePuedaComprar(cliente, items ?? antes.items ?? []);
   if (otroCliente) await exigirSinNoVenta(call, clienteId);
   if (cambios.fecha && cambios.fecha !== diaDePedido(antes)) {
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
