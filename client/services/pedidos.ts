@@ -23,6 +23,7 @@ export interface PedidoCreado extends DineroDePedido {
   pedidoId: string;
   numeroFactura: string | null;
   updatedAtMs: number;
+  fecha?: Dia;
   /** It was stored by an earlier sending, before the person changed it to what was sent now. */
   conOtrosDatos: boolean;
   /** It was stored by an earlier sending, and has been voided or deleted since. */
@@ -56,7 +57,17 @@ export async function enviarPedido(
   }
   const conOtrosDatos = respuesta.conOtrosDatos === true;
   const anulado = respuesta.anulado === true;
-  return { pedidoId, numeroFactura, saldoFavor, credito, fidelizacion, updatedAtMs, conOtrosDatos, anulado };
+  const dinero = { saldoFavor, credito, fidelizacion };
+  const { fecha } = respuesta;
+  return {
+    pedidoId,
+    numeroFactura,
+    ...dinero,
+    updatedAtMs,
+    ...(fecha && { fecha }),
+    conOtrosDatos,
+    anulado,
+  };
 }
 
 type Edicion = ServerFunctions["editarPedidoSeguro"]["request"]["patch"];

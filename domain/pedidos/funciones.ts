@@ -1,6 +1,7 @@
 import type { Nothing, ServerFunction } from "../funciones";
 import type { ComprasDeCliente } from "../ofertas/comprasDeCliente";
 import type { MedioDeRecaudo } from "../tesoreria/medios";
+import type { Dia } from "../tiempo";
 import type { Correccion } from "./correccion";
 import type { Numeracion } from "./numeracion";
 import type { Pedido } from "./pedido";
@@ -60,6 +61,8 @@ export interface DineroDePedido {
 export interface PedidoConfirmado extends DineroDePedido {
   pedidoId: string;
   updatedAtMs: number;
+  /** The day for which a new order counts. */
+  fecha?: Dia;
   repetido?: boolean;
   /** It was stored by an earlier sending of the same request, before the person changed what he sent. */
   conOtrosDatos?: boolean;

@@ -3,6 +3,7 @@ import type { OpcionesCreacion } from "#domain/pedidos/funciones";
 import type { Numeracion } from "#domain/pedidos/numeracion";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
+import type { Dia } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import {
   actualizarPedido,
@@ -62,10 +63,10 @@ export interface Hallado {
 
 export type Resultado =
   /**
-   * `cambiado`: something was changed while it was on its way, and isn't on the invoice. `guardadoEn`: when the server made
-   * a new one, perhaps long before its answer came.
+   * `cambiado`: something was changed while it was on its way, and isn't on the invoice. `fecha`: the day for which a new
+   * one counts.
    */
-  | { tipo: "confirmado"; numero: string; ediciones: number; cambiado: boolean; guardadoEn?: number }
+  | { tipo: "confirmado"; numero: string; ediciones: number; cambiado: boolean; fecha?: Dia | undefined }
   | { tipo: "yaExistia"; hallado: Hallado }
   | { tipo: "sinRespuesta" }
   | { tipo: "sinGuardar" }
@@ -129,7 +130,7 @@ async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
   const { pedido, requestId, opciones, cerradoEn } = enCurso.leer();
   const deEste = { ...opciones, requestId, ...(cerradoEn && { cerradoEn }) };
   const creado = await enviarPedido({ ...pedido, ...pago }, deEste, enCurso.alNumerar);
-  const { pedidoId, numeroFactura, updatedAtMs, conOtrosDatos, anulado } = creado;
+  const { pedidoId, numeroFactura, updatedAtMs, fecha, conOtrosDatos, anulado } = creado;
   const numero = numeroFactura || pedidoId;
   if (anulado) {
     // Whoever still wants it sends another one: the first has been answered for.
@@ -137,7 +138,7 @@ async function crear(enCurso: EnCurso, pago: Pago): Promise<Resultado> {
     return { tipo: "rechazado", error: new RuleFailure(seAnulo(numero)), llego: true };
   }
   if (conOtrosDatos) return { tipo: "yaExistia", hallado: { pedidoId, numero, updatedAtMs, pago } };
-  return confirmar(enCurso, pedido, { numero, ediciones: 0, guardadoEn: updatedAtMs });
+  return confirmar(enCurso, pedido, { numero, ediciones: 0, fecha });
 }
 
 const seAnulo = (numero: string) =>
@@ -190,7 +191,7 @@ interface Vista {
 function confirmar(
   enCurso: EnCurso,
   enviado: Pedido,
-  datos: { numero: string; ediciones: number; guardadoEn?: number },
+  datos: { numero: string; ediciones: number; fecha?: Dia | undefined },
 ): Resultado {
   const cambiado = !sameValue(encodeFields(enviado), encodeFields(enCurso.leer().pedido));
   if (!cambiado) enCurso.olvidar();

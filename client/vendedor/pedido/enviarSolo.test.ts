@@ -131,14 +131,13 @@ test("what waits is tried again although nothing says that the network is back",
 
 test("an invoice that doesn't count for the day on which it was sold says so, and one whose answer was lost doesn't", async () => {
   conPorEnviar("C1", "C2");
-  const [alVender, alLlegar] = ["2026-12-31", "2027-01-02"].map((dia) => momentoEnBogota(dia) + 1000);
   const { borradores } = usePedidosEnCurso.getState();
   for (const [clave, borrador] of Object.entries(borradores)) {
-    ponerBorrador(clave, { ...borrador, cerradoEn: alVender ?? 0 });
+    ponerBorrador(clave, { ...borrador, cerradoEn: momentoEnBogota("2026-12-31", "17:00") });
   }
   fake.answer = (_nombre, { pedido }) => {
     const { clienteId } = Object(pedido);
-    return { ...numerar(clienteId), updatedAtMs: clienteId === "C1" ? alLlegar : alVender };
+    return { ...numerar(clienteId), fecha: clienteId === "C1" ? "2027-01-02" : "2026-12-31" };
   };
   tryNetworkNow();
   await expect

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent } from "react";
-import { seTomoEl } from "#domain/pedidos/pedido";
 import { diaEnBogota } from "#domain/tiempo";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
@@ -115,7 +114,7 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
 /** By their numbers, and by their clients. */
 interface Llegados {
   pedidos: string[];
-  /** Of these orders those that were sold on another day than they count for. */
+  /** Of these orders those that were sold before the day for which they count. */
   conOtraFecha: string[];
   visitas: string[];
 }
@@ -158,9 +157,11 @@ async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: ()
     const resultado = await enviar(enCurso, borrador.porEnviar, null);
     if (resultado.tipo === "confirmado") {
       anotarLlegada(borrador);
-      const { numero, guardadoEn } = resultado;
+      const { numero, fecha = "" } = resultado;
       llegados.pedidos.push(numero);
-      if (guardadoEn && !seTomoEl(diaEnBogota(guardadoEn), borrador)) llegados.conOtraFecha.push(numero);
+      // A phone whose clock ran ahead may say that it was sold later.
+      if (borrador.cerradoEn > 0 && diaEnBogota(borrador.cerradoEn) < fecha)
+        llegados.conOtraFecha.push(numero);
     }
     const motivo = porQueVuelve(resultado);
     if (motivo === null) return;

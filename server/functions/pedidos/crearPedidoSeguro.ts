@@ -125,6 +125,7 @@ export const crearPedidoSeguro = defineFunction({
       pedidoId: guardado.id,
       numeroFactura: facturaNum,
       updatedAtMs: call.moment,
+      fecha,
       numeraciones,
       ...(await dineroDePedido(call, guardado)),
       repetido: false,
