@@ -19,8 +19,8 @@ const patience = {
   retry: process.env.FOR_LANDING ? 1 : 0,
 };
 
-/** Begun last, it would go on alone for minutes after all others have ended. */
-const LONGEST = "e2e/recorrido.test.ts";
+/** Begun last, they would go on alone for a minute or more after all others have ended. */
+const LONGEST = ["e2e/recorrido.test.ts", "server/identity/identity.test.ts"];
 
 /** What takes minutes begins first; what takes a moment fills the gaps at the end. */
 const ORDER = ["e2e", "server", "documents", "client-alone", "client", "domain"];
@@ -28,7 +28,7 @@ const ORDER = ["e2e", "server", "documents", "client-alone", "client", "domain"]
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const place = ({ moduleId, project }: TestSpecification) =>
-      moduleId.endsWith(LONGEST) ? -1 : ORDER.indexOf(project.name);
+      ORDER.indexOf(project.name) - (LONGEST.some((file) => moduleId.endsWith(file)) ? 0.5 : 0);
     return (await super.sort(files)).sort((a, b) => place(a) - place(b));
   }
 }
