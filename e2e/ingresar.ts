@@ -1,10 +1,11 @@
 import { randomBytes, scryptSync } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { changePassword, findAccount } from "../server/identity/accounts";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import type { Person } from "../server/testing/testCompany";
 import type { TestServer } from "../server/testing/testServer";
+import type { Red } from "./copias/red";
 
 export interface Credenciales {
   usuario: string;
@@ -39,6 +40,21 @@ export async function abrir(
   });
   const page = await context.newPage();
   await page.goto(url);
+  return page;
+}
+
+/** The installed application on somebody's phone, whose clock runs ahead by so much. */
+export async function abrirInstalada(
+  context: BrowserContext,
+  { origin }: Red,
+  { adelantadoMs = 0 } = {},
+): Promise<Page> {
+  const page = await context.newPage();
+  await page.addInitScript((ahead) => {
+    const now = Date.now.bind(Date);
+    Date.now = () => now() + ahead;
+  }, adelantadoMs);
+  await page.goto(origin.replace("127.0.0.1", "talvo.localhost"));
   return page;
 }
 

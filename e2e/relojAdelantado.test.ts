@@ -6,7 +6,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { ingresar, ponerClave } from "./ingresar";
+import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
 
 /** With a server of its own, whose clock nobody has moved: by what it has stored the phone sets its own. */
 
@@ -37,14 +37,9 @@ afterAll(async () => {
 
 const boton = (name: string) => page.getByRole("button", { name, exact: true });
 
-async function abrirAplicacion({ adelantadoMs = 0 } = {}): Promise<void> {
+async function abrirAplicacion(reloj?: { adelantadoMs: number }): Promise<void> {
   await page?.close();
-  page = await context.newPage();
-  await page.addInitScript((ahead) => {
-    const now = Date.now.bind(Date);
-    Date.now = () => now() + ahead;
-  }, adelantadoMs);
-  await page.goto(red.origin.replace("127.0.0.1", "talvo.localhost"));
+  page = await abrirInstalada(context, red, reloj);
 }
 
 test("a phone whose clock is a day ahead finds today's route, also without signal", async () => {

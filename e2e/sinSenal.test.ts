@@ -8,7 +8,7 @@ import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
-import { ingresar, ponerClave } from "./ingresar";
+import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
@@ -69,14 +69,9 @@ beforeEach(() => red.reponer());
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 
-async function abrirAplicacion({ adelantadoMs = 0 } = {}): Promise<void> {
+async function abrirAplicacion(reloj?: { adelantadoMs: number }): Promise<void> {
   await page?.close();
-  page = await context.newPage();
-  await page.addInitScript((ahead) => {
-    const now = Date.now.bind(Date);
-    Date.now = () => now() + ahead;
-  }, adelantadoMs);
-  await page.goto(red.origin.replace("127.0.0.1", "talvo.localhost"));
+  page = await abrirInstalada(context, red, reloj);
 }
 
 async function abrirPedido(tienda: RegExp): Promise<void> {
