@@ -7,9 +7,6 @@ import { BaseSequencer, type TestSpecification } from "vitest/node";
 process.env.SEED ??= String(Date.now() % 1_000_000);
 console.info(`SEED=${process.env.SEED}`);
 
-/** By it the folders of a run are found when a signal has ended it. */
-process.env.TEST_RUN = String(process.pid);
-
 /** What a test waits for comes soon; on a busy machine later. These limits are for what never comes. */
 const patience = {
   testTimeout: 120_000,

@@ -32,7 +32,7 @@ export interface TestServerOptions {
   environment?: Record<string, string>;
 }
 
-/** To copy companies that have just been founded takes a third of the time in which a server makes them. */
+/** To copy companies that have just been founded takes half as long as to found them. */
 function newCompanies(): Promise<string> {
   return templateOf("new_companies", async (databaseUrl) => {
     const database = await openDatabase({ dataDir: "", databaseUrl });
