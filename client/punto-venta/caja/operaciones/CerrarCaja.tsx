@@ -7,14 +7,13 @@ import { efectivoEsperado, type SesionCaja, sumarConteo } from "#domain/punto-ve
 import { usePermissions } from "../../../auth";
 import { Campo } from "../../../ui/fields/Campo";
 import { CampoImporte } from "../../../ui/fields/CampoImporte";
-import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { CampoSeleccion } from "../../../ui/fields/CampoSeleccion";
 import { controlVigente } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
 import { useMostrador, usePos } from "../mostrador";
 import { Cifra } from "./Cifra";
 import { ConteoDenominaciones, conteoVacio } from "./ConteoDenominaciones";
-import { CampoMotivo } from "./campos";
+import { CampoEfectivo, CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 
@@ -100,19 +99,7 @@ export function CerrarCaja({ turno }: { turno: SesionCaja }) {
       {control.conteoCierre ? (
         <ConteoDenominaciones conteo={conteo} onChange={setConteo} />
       ) : (
-        <Campo etiqueta="Efectivo contado">
-          {(campo) => (
-            <CampoImporteOpcional
-              {...campo}
-              data-control-size="large"
-              required
-              value={tecleado}
-              onValueChange={setTecleado}
-              min={0}
-              max={IMPORTE_MAXIMO}
-            />
-          )}
-        </Campo>
+        <CampoEfectivo etiqueta="Efectivo contado" value={tecleado} onValueChange={setTecleado} />
       )}
       {esperado !== undefined && haContado && (
         <Cifra

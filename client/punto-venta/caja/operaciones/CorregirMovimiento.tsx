@@ -1,14 +1,11 @@
 import { useState } from "react";
-import { IMPORTE_MAXIMO } from "#domain/dinero";
 import { formatoDineroPos } from "#domain/punto-venta/formato";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
-import { Campo } from "../../../ui/fields/Campo";
-import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import { turnoActual } from "../estado";
 import { ejecutarOperacionCaja } from "../flujo";
 import { useMostrador, usePos } from "../mostrador";
 import { Cifra } from "./Cifra";
-import { CampoMotivo } from "./campos";
+import { CampoEfectivo, CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 
@@ -37,22 +34,12 @@ export function CorregirMovimiento({ movimiento }: { movimiento: MovimientoCaja 
         detalle={movimiento.motivo}
         valor={formatoDineroPos(movimiento.importeCorregido ?? movimiento.importe)}
       />
-      <Campo
+      <CampoEfectivo
         etiqueta="Importe correcto"
         nota={`Lo que de verdad ${esIngreso ? "entró a" : "salió de"} la caja. Escribe 0 si no ${esIngreso ? "entró" : "salió"} nada.`}
-      >
-        {(campo) => (
-          <CampoImporteOpcional
-            {...campo}
-            data-control-size="large"
-            required
-            value={importe}
-            onValueChange={setImporte}
-            min={0}
-            max={IMPORTE_MAXIMO}
-          />
-        )}
-      </Campo>
+        value={importe}
+        onValueChange={setImporte}
+      />
       <CampoMotivo etiqueta="Motivo" value={motivo} onValueChange={setMotivo} />
       {contado && (
         <p className={styles.nota}>El cierre de ese turno se cuadra de nuevo con el mismo conteo.</p>

@@ -1,5 +1,8 @@
 import type { ReactNode } from "react";
+import { IMPORTE_MAXIMO } from "#domain/dinero";
+import { Campo } from "../../../ui/fields/Campo";
 import { CampoArea } from "../../../ui/fields/CampoArea";
+import { CampoImporteOpcional } from "../../../ui/fields/CampoImporteOpcional";
 import styles from "./operaciones.module.css";
 
 /** Must be ticked before the form is sent. */
@@ -23,6 +26,35 @@ export function CasillaRequerida({
       />
       {texto}
     </label>
+  );
+}
+
+/** An amount of cash that has to be typed: none is an amount as well, and nothing typed isn't. */
+export function CampoEfectivo({
+  etiqueta,
+  nota,
+  value,
+  onValueChange,
+}: {
+  etiqueta: string;
+  nota?: string;
+  value: number | null;
+  onValueChange: (importe: number | null) => void;
+}) {
+  return (
+    <Campo etiqueta={etiqueta} nota={nota}>
+      {(campo) => (
+        <CampoImporteOpcional
+          {...campo}
+          data-control-size="large"
+          required
+          value={value}
+          onValueChange={onValueChange}
+          min={0}
+          max={IMPORTE_MAXIMO}
+        />
+      )}
+    </Campo>
   );
 }
 
