@@ -1,7 +1,18 @@
 import { randomBytes } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import {
+  afterAll,
+  afterEach,
+  beforeAll,
+  beforeEach,
+  describe,
+  expect,
+  onTestFinished,
+  test,
+  vi,
+} from "vitest";
 import { removeField, Timestamp, type WriteFields, type WriteValue } from "#domain/documents";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { OUTAGE_LIMIT_MS } from "./databaseFailure";
 import { openStore } from "./store";
 import type { DocumentStore, Transaction } from "./transaction";
 
@@ -77,27 +88,58 @@ test("nobody is answered what a transaction has written that can't be stored", a
   expect(await Promise.all([...seen, counted])).toEqual([null, null, null, null, null, 1]);
 });
 
-test("what the database can't store for now is tried again in peace, until it can", async () => {
-  const { store, database } = testStore;
-  await database.pool.query(`
-    CREATE SEQUENCE tries;
-    CREATE FUNCTION fill_disk() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN
-      PERFORM nextval('public.tries');
-      RAISE EXCEPTION 'disk full' USING ERRCODE = 'disk_full';
-    END $$;
-    CREATE TRIGGER disk BEFORE INSERT ON production.journal FOR EACH STATEMENT EXECUTE FUNCTION fill_disk()`);
-  const began = performance.now();
-  const written = store.commit(async (tx) => tx.set(COSAS, "tarde", { llega: true }));
-  const tries = async () => {
-    const { rows } = await database.pool.query("SELECT last_value::int AS tries FROM tries");
+describe("a full disk", () => {
+  const triedSoOften = async () => {
+    const { rows } = await testStore.database.pool.query("SELECT last_value::int AS tries FROM tries");
     return rows[0].tries;
   };
-  await expect.poll(tries).toBeGreaterThan(5);
-  // Ten a second, and not as many as it can.
-  expect(performance.now() - began).toBeGreaterThan(450);
-  await database.pool.query("DROP FUNCTION fill_disk CASCADE");
-  await written;
-  expect(await store.get(COSAS, "tarde")).toMatchObject({ llega: true });
+  beforeEach(async () => {
+    await testStore.database.pool.query(`
+      CREATE SEQUENCE tries;
+      CREATE FUNCTION fill_disk() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN
+        PERFORM nextval('public.tries');
+        RAISE EXCEPTION 'disk full' USING ERRCODE = 'disk_full';
+      END $$;
+      CREATE TRIGGER disk BEFORE INSERT ON production.journal FOR EACH STATEMENT EXECUTE FUNCTION fill_disk()`);
+  });
+  const makeRoom = () =>
+    testStore.database.pool.query("DROP FUNCTION IF EXISTS fill_disk CASCADE; DROP SEQUENCE IF EXISTS tries");
+  afterEach(makeRoom);
+
+  test("is tried again in peace, until there is room", async () => {
+    const { store } = testStore;
+    const began = performance.now();
+    const written = store.commit(async (tx) => tx.set(COSAS, "tarde", { llega: true }));
+    await expect.poll(triedSoOften).toBeGreaterThan(5);
+    // Ten a second, and not as many as it can.
+    expect(performance.now() - began).toBeGreaterThan(450);
+    await makeRoom();
+    await written;
+    expect(await store.get(COSAS, "tarde")).toMatchObject({ llega: true });
+  });
+
+  test("lets only the first ones wait in vain, and work goes on once there is room", async () => {
+    const { store } = testStore;
+    const write = (id: string) => store.commit(async (tx) => tx.set(COSAS, id, {}));
+    vi.spyOn(console, "error").mockImplementation(() => undefined);
+    onTestFinished(() => void vi.restoreAllMocks());
+    const first = write("primera");
+    await expect.poll(triedSoOften).toBeGreaterThan(1);
+    const now = performance.now.bind(performance);
+    vi.spyOn(performance, "now").mockImplementation(() => now() + OUTAGE_LIMIT_MS);
+    await expect(first).rejects.toMatchObject({ code: "unavailable" });
+    for (const id of ["segunda", "tercera"]) {
+      // Reading needs no room, and says nothing about it.
+      await store.commit(async (tx) => tx.get(COSAS, id));
+      const before = await triedSoOften();
+      await expect(write(id)).rejects.toMatchObject({ code: "unavailable" });
+      expect(await triedSoOften()).toBe(before + 1);
+    }
+    await makeRoom();
+    await write("cuarta");
+    const stored = await store.getMany(COSAS, ["primera", "segunda", "tercera", "cuarta"]);
+    expect([...stored.keys()]).toEqual(["cuarta"]);
+  });
 });
 
 test("copies of the server that write at the same moment never overwrite each other", async () => {

@@ -73,6 +73,8 @@ export class Writer {
   #doubtful: Batch | null = null;
   /** Why the last group could not be stored, when that may pass. */
   #failure: unknown = null;
+  /** Somebody has waited in vain, and nothing was stored since: whoever comes now hears it after one try. */
+  #isOut = false;
   #running: Promise<void> | null = null;
   #takeTurnsUntil = 0;
   /** When the batch began that runs, and the one that is being stored. */
@@ -239,6 +241,8 @@ export class Writer {
   }
 
   #confirm({ answers, group }: Batch): void {
+    // On a full disk those still succeed that write nothing.
+    if (group.journal.length > 0) this.#isOut = false;
     for (const answer of answers) answer();
     this.#journal.handOver(group.committed);
   }
@@ -281,14 +285,17 @@ export class Writer {
   }
 
   #refuseOverdue(cause: unknown): void {
-    const overdue = (job: Job) => performance.now() - job.queuedAt > OUTAGE_LIMIT_MS;
+    const limit = this.#isOut ? 0 : OUTAGE_LIMIT_MS;
+    const overdue = (job: Job) => performance.now() - job.queuedAt > limit;
     const refused = this.#waiting.filter(overdue);
     this.#waiting = this.#waiting.filter((job) => !overdue(job));
     if (this.#doubtful?.jobs.every(overdue)) {
       refused.push(...this.#doubtful.jobs);
       this.#doubtful = null;
     }
-    if (refused.length > 0) reportOutage("The database can't be written to.", cause);
+    if (refused.length === 0) return;
+    this.#isOut = true;
+    reportOutage("The database can't be written to.", cause);
     for (const job of refused) {
       job.reject(unavailable());
     }
