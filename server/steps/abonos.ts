@@ -5,28 +5,18 @@ import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
 import type { AbonoCartera, FacturaCredito, ReciboCobro, ReporteDinero } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
-import { importesDeRecaudo, recaudoEnVigor } from "#domain/entregas/recaudo";
-import type { RecaudoEntrega } from "#domain/entregas/registros";
+import { recaudoEnVigor } from "#domain/entregas/recaudo";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
-import {
-  abonar,
-  abonosVigentes,
-  cambiarFacturaCredito,
-  conSaldos,
-  copiaDeCredito,
-  leerFacturaCredito,
-  marcarMovimientoDeAbono,
-  quitarAbono,
-} from "./credito";
-import { cumplirPromesa } from "./gestiones";
+import { copiaDeCredito, leerFacturaCredito } from "./credito";
 import { avisarEfectivoCorregido } from "./manifiestos";
+import { abonosEnLaPuerta } from "./pagoAlRecibir";
+import { abonar, cambiarAbono, quitarAbono } from "./pagosDeFactura";
 import { anotarPuntos } from "./puntos";
 import { confirmarReporte, reporteQueAparece } from "./reportes";
 import { anotarDinero } from "./tesoreria";
@@ -49,7 +39,7 @@ export async function cobrar(
   const { pedidoId } = factura;
   const reporte = reportado ?? (await reporteQueAparece(call, pedidoId, cobro.importe));
   if (reporte) await confirmarReporte(call, reporte, abonoId);
-  const abonada = await abonar(call, factura, { ...cobro, reporteId: reporte?.id ?? "" }, abonoId);
+  const abonada = await abonar(call, factura, { ...cobro, reporteId: reporte?.id ?? "" }, { abonoId });
   anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, pedidoId, abonoId)));
   await anotarEnPedido(call, abonada);
   return abonoId;
@@ -131,57 +121,6 @@ export async function corregirAbono(
   await corregirRecaudo(call, abono);
 }
 
-/** A payment was another one, for the invoice, its history and the promise that it keeps. Its money is the caller's. */
-async function cambiarAbono(
-  call: Call,
-  factura: FacturaCredito,
-  { id, importe: antes, promesaId, revision }: Guardado<AbonoCartera>,
-  cambios: Partial<AbonoCartera> & Pick<AbonoCartera, "importe">,
-  motivo: string,
-): Promise<FacturaCredito> {
-  const { importe } = cambios;
-  const diferencia = sumarPesos([importe, -antes]);
-  call.update("cartera_abonos", id, { ...cambios, revision: revision + 1 });
-  await cumplirPromesa(call, promesaId, diferencia);
-  await marcarMovimientoDeAbono(call, id, { importe });
-  const corregida = conSaldos(factura, { abonado: sumarPesos([factura.abonado, diferencia]) });
-  const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
-  return cambiarFacturaCredito(call, factura, corregida, suceso);
-}
-
-/**
- * What a client on credit paid at his door turns out to be this. The payments of each means follow; those that he has made
- * since are others. The money is the caller's, and so is the order.
- */
-export async function corregirPagoAlRecibir(
-  call: Call,
-  factura: FacturaCredito,
-  recaudo: RecaudoEntrega,
-  motivo: string,
-): Promise<FacturaCredito> {
-  const enLaPuerta = await abonosEnLaPuerta(call, factura.pedidoId);
-  const importes = importesDeRecaudo(recaudo);
-  const medios = MEDIOS_DE_RECAUDO.map(({ metodo, clave, pideBanco }) => {
-    const suyos = enLaPuerta.filter((abono) => abono.metodo === metodo);
-    const cambio = sumarPesos([importes[clave], ...suyos.map(({ importe }) => -importe)]);
-    return { metodo, importe: importes[clave], banco: pideBanco ? (recaudo.banco ?? "") : "", suyos, cambio };
-  });
-  let corregida = factura;
-  // What was less comes first: an invoice that is paid for a moment ends what people were given to do about it.
-  for (const { suyos, cambio, ...medio } of medios.sort((uno, otro) => uno.cambio - otro.cambio)) {
-    if (cambio === 0 && suyos.every(({ banco }) => banco === medio.banco)) continue;
-    const [primero, ...otros] = suyos;
-    const sobran = medio.importe > 0 ? otros : suyos;
-    for (const abono of sobran) corregida = await quitarAbono(call, corregida, abono, motivo);
-    if (medio.importe === 0) continue;
-    const { fechaEntrega: fecha } = factura;
-    corregida = primero
-      ? await cambiarAbono(call, corregida, primero, medio, motivo)
-      : await abonar(call, corregida, { ...medio, origen: "ENTREGA", ...(fecha && { fecha }) });
-  }
-  return corregida;
-}
-
 /** Takes a payment back: the client owes it again, and credit in use may pass his limit. */
 export async function anularAbono(
   call: Call,
@@ -210,10 +149,6 @@ async function corregirRecaudo(call: Call, { origen, pedidoId }: AbonoCartera): 
   const recaudo = recaudoEnVigor(registro.recaudo, await abonosEnLaPuerta(call, pedidoId));
   call.update("pedidos", pedidoId, { "registroEntrega.recaudo": recaudo });
   await avisarEfectivoCorregido(call, pedido, { ...pedido, registroEntrega: { ...registro, recaudo } });
-}
-
-async function abonosEnLaPuerta(call: Call, pedidoId: string): Promise<Guardado<AbonoCartera>[]> {
-  return (await abonosVigentes(call, pedidoId)).filter(({ origen }) => origen === "ENTREGA");
 }
 
 async function otrosDelRecibo(

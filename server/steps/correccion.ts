@@ -13,10 +13,8 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
-import { corregirPagoAlRecibir } from "./abonos";
 import { anotarEnBitacora } from "./cambioDeEstado";
 import {
-  abrirFacturaCredito,
   type CopiaDeCredito,
   cambiarImporte,
   copiaDeCredito,
@@ -27,6 +25,7 @@ import { documentosDeOrigen } from "./devoluciones";
 import { anotarDescuento } from "./entregaParcial";
 import { soltarLoQueSobra } from "./entregas";
 import { avisarEfectivoCorregido } from "./manifiestos";
+import { abrirFacturaCredito, corregirPagoAlRecibir } from "./pagoAlRecibir";
 import { anotarDevolucion, guardarPedido, type PedidoGuardado } from "./pedidos";
 import { abonarSobrante, retirarSobrante } from "./sobrantes";
 import { anotarDinero, cuentasDeRecaudo } from "./tesoreria";
@@ -112,11 +111,10 @@ async function corregirDeuda(
   }
   const factura = await leerFacturaCredito(call, antes.id);
   if (!factura) return {};
-  const { recaudo } = pedido.registroEntrega;
   const cambio = sumarPesos([importe, -debido]);
   // Never paid for a moment, while something is owed: that would end what people were given to do about it.
   const mayor = cambio > 0 ? await cambiarImporte(call, factura, cambio) : factura;
-  const pagada = otroPago ? await corregirPagoAlRecibir(call, mayor, recaudo, motivo) : mayor;
+  const pagada = otroPago ? await corregirPagoAlRecibir(call, mayor, pedido.registroEntrega, motivo) : mayor;
   const nueva = cambio < 0 ? await cambiarImporte(call, pagada, cambio) : pagada;
   if (nueva.saldoPendiente < factura.reportadoPendiente) throw new RuleFailure(YA_PAGO);
   return copiaDeCredito(nueva);

@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
-import { dineroQueCambia } from "#domain/cartera/dineroRecibido";
 import {
   type BaseFacturaCredito,
   calcularFacturaCredito,
@@ -9,28 +8,19 @@ import {
   exigirCupo,
   terminosDePedido,
 } from "#domain/cartera/facturaCredito";
-import type {
-  AbonoCartera,
-  FacturaCredito,
-  MovimientoCartera,
-  ReporteDinero,
-} from "#domain/cartera/registros";
+import type { FacturaCredito, MovimientoCartera } from "#domain/cartera/registros";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { enCentavos, getNetOrderTotal, sumarPesos } from "#domain/dinero";
-import type { RegistroEntrega } from "#domain/entregas/registros";
 import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
-import { aTextoIso, type Dia, diaEnBogota } from "#domain/tiempo";
+import { aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
-import { cumplirPromesa, promesaDeFactura, seguirGestiones } from "./gestiones";
+import { seguirGestiones } from "./gestiones";
 import { seguirRecordatorios } from "./recordatorios";
-import { rechazarReporte } from "./reportes";
-import { anotarDinero } from "./tesoreria";
 
 type PedidoGuardado = Pedido & { id: string };
 
@@ -195,27 +185,6 @@ export async function liberarCredito(call: Call, pedidoId: string): Promise<Copi
   );
 }
 
-/** From its delivery on an order is owed: what was delivered, less what was paid at the door. */
-export async function abrirFacturaCredito(
-  call: Call,
-  pedido: PedidoGuardado,
-  registro: Pick<RegistroEntrega, "recaudo">,
-  { importe, fechaEntrega = diaEnBogota(call.now) }: { importe: number; fechaEntrega?: Dia },
-): Promise<CopiaDeCredito> {
-  const reservada = await leerFacturaCredito(call, pedido.id);
-  if (!reservada) return {};
-  let factura = conSaldos(reservada, { importe, fechaEntrega });
-  await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
-  const { recaudo } = registro;
-  for (const { metodo, monto, pideBanco } of MEDIOS_DE_RECAUDO) {
-    const importe = recaudo[monto];
-    const banco = pideBanco ? (recaudo.banco ?? "") : "";
-    const recibido = { metodo, importe, banco, origen: "ENTREGA", fecha: fechaEntrega } as const;
-    if (importe > 0) factura = await abonar(call, factura, recibido);
-  }
-  return copiaDeCredito(factura);
-}
-
 /** A delivered order costs more or less than it did: whatever has lowered its invoice since stays in force. */
 export async function cambiarImporte(
   call: Call,
@@ -227,117 +196,12 @@ export async function cambiarImporte(
   return cambiarFacturaCredito(call, factura, nueva, { tipo, importe: Math.abs(cambio) });
 }
 
-type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;
-
-/**
- * Enters a payment on an invoice, and on the promise that it keeps. The money itself is booked by whoever received it.
- */
-export async function abonar(
-  call: Call,
-  factura: FacturaCredito,
-  abono: AbonoRecibido,
-  abonoId = randomUUID(),
-): Promise<FacturaCredito> {
-  const { importe } = abono;
-  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura));
-  await cumplirPromesa(call, promesaId, importe);
-  call.create("cartera_abonos", abonoId, {
-    pedidoId: factura.pedidoId,
-    facturaNum: factura.facturaNum,
-    clienteId: factura.clienteId,
-    clienteNombre: factura.clienteNombre,
-    observacion: "",
-    reciboId: "",
-    reporteId: "",
-    anulado: false,
-    motivoAnulacion: "",
-    revision: 1,
-    fecha: diaEnBogota(call.now),
-    ...abono,
-    promesaId,
-    createdBy: call.actor.userId,
-    createdByName: call.actor.nombre,
-  } satisfies AbonoCartera);
-  const abonada = conSaldos(factura, { abonado: sumarPesos([factura.abonado, importe]) });
-  return cambiarFacturaCredito(call, factura, abonada, { tipo: "ABONO", importe, abonoId });
-}
-
-/**
- * Takes a delivery back: the payments made at the door are void, their money goes back, and nothing is owed any more.
- * One that was voided before has gone back already. Whoever has paid otherwise since would be left with a payment for
- * nothing, so that is refused. Null: the order was not delivered on credit.
- */
-export async function cerrarFacturaEntregada(
-  call: Call,
-  pedidoId: string,
-  registroId: string,
-): Promise<CopiaDeCredito | null> {
-  let factura = await leerFacturaCredito(call, pedidoId);
-  if (!factura?.fechaEntrega) return null;
-  const abonos = await abonosVigentes(call, pedidoId);
-  exigirSinCobros(
-    factura,
-    abonos.some(({ origen }) => origen !== "ENTREGA"),
-  );
-  const asiento = { origen: "ENTREGA", fecha: diaEnBogota(call.now), pedidoId } as const;
-  for (const abono of abonos) {
-    anotarDinero(call, dineroQueCambia(abono, null, { ...asiento, documentoId: registroId || abono.id }));
-    factura = await quitarAbono(call, factura, abono, "Entrega deshecha");
-  }
-  return liberarCredito(call, pedidoId);
-}
-
-/**
- * A payment counts no longer, for the invoice, its history and the promise that it kept. Its money is the caller's.
- * Whoever had reported it may still hold it: his report doesn't wait anew, since nobody would ask the client for money
- * that isn't there.
- */
-export async function quitarAbono(
-  call: Call,
-  factura: FacturaCredito,
-  { id, importe, revision, promesaId, reporteId }: AbonoCartera & { id: string },
-  motivo: string,
-): Promise<FacturaCredito> {
-  const reporte = reporteId ? await call.get("cartera_reportes", reporteId) : null;
-  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
-  call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
-  await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
-  await cumplirPromesa(call, promesaId, -importe);
-  const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
-  const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
-  return cambiarFacturaCredito(call, factura, sinAbono, suceso);
-}
-
-/** The payments in force of an invoice. */
-export async function abonosVigentes(
-  call: Call,
-  pedidoId: string,
-): Promise<(AbonoCartera & { id: string })[]> {
-  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-  const abonos = await call.query({ collection: "cartera_abonos", filters });
-  return abonos
-    .map(({ id, data }) => comoRegistro<AbonoCartera>(id, data))
-    .filter(({ anulado }) => anulado !== true);
-}
-
-/** The entry that a payment has in the credit history follows it. What it did to the debt then stays. */
-export async function marcarMovimientoDeAbono(
-  call: Call,
-  abonoId: string,
-  cambios: Partial<Pick<MovimientoCartera, "importe" | "abonoAnulado">>,
-): Promise<void> {
-  const filters = [{ field: "abonoId", operator: "==", value: abonoId } as const];
-  for (const { id, data } of await call.query({ collection: "cartera_movimientos", filters })) {
-    if (data.tipo === "ABONO") call.update("cartera_movimientos", id, cambios);
-  }
-}
-
 export async function exigirSinAbonos(call: Call, pedidoId: string): Promise<void> {
   const factura = await leerFacturaCredito(call, pedidoId);
   if (factura) exigirSinCobros(factura, factura.abonado > 0);
 }
 
-function exigirSinCobros({ reportadoPendiente }: FacturaCredito, tieneAbonos: boolean): void {
+export function exigirSinCobros({ reportadoPendiente }: FacturaCredito, tieneAbonos: boolean): void {
   if (tieneAbonos) {
     throw new RuleFailure("La factura tiene abonos registrados. Anúlalos antes de continuar.");
   }

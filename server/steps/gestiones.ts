@@ -32,9 +32,13 @@ export async function exigirPromesa(
 /** An invoice as its actions name it. */
 type DeFactura = Pick<FacturaCredito, "pedidoId" | "clienteId">;
 
-/** The promise that a payment on this invoice keeps, if one is open: of several the one that was due first. */
-export async function promesaDeFactura(call: Call, factura: DeFactura): Promise<string> {
-  return (await promesasAbiertas(call, factura))[0]?.id ?? "";
+/**
+ * The promise that a payment on this invoice keeps, if one was open when it was made: of several the one that was due first.
+ * What a client promised later is what he owed without it.
+ */
+export async function promesaDeFactura(call: Call, factura: DeFactura, pagadoEn: number): Promise<string> {
+  const abiertas = await promesasAbiertas(call, factura);
+  return abiertas.find(({ createdAt }) => aMilisegundos(createdAt) <= pagadoEn)?.id ?? "";
 }
 
 async function promesasAbiertas(call: Call, factura: DeFactura): Promise<Gestion[]> {

@@ -8,6 +8,7 @@ import { comoPedido } from "#domain/pedidos/pedido";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
 import { aMilisegundos, aTextoIso, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { unAbono } from "../../testing/cartera";
 import { type Distribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
@@ -253,6 +254,30 @@ test.each([
     expect((await libros(pedidoId)).deuda).toBe(0);
   },
 );
+
+test("what he had paid at his door keeps no promise that he made afterwards for the rest", async () => {
+  const { pedidos } = await enRuta("CREDITO");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10, { transferencia: 2_000 }));
+  const { id } = await empresa.call(empresa.admin, "guardarGestionCartera", {
+    requestId: randomUUID(),
+    clienteId: "CREDITO",
+    pedidoId,
+    tipo: "PROMESA",
+    estado: "PENDIENTE",
+    importe: 6_000,
+    detalle: "Paga el viernes",
+    responsable: empresa.admin.userId,
+    proximaFecha: "2026-05-08",
+    proximaHora: "09:00",
+  });
+  const promesa = () => empresa.read("cartera_gestiones", String(id));
+  await corregir(pedidoId, unaCorreccion({ efectivo: 12_000, transferencia: 2_000, quedaDebiendo: true }));
+  expect((await libros(pedidoId)).deuda).toBe(6_000);
+  expect(await promesa()).toMatchObject({ estado: "PENDIENTE", importeCumplido: 0 });
+  await empresa.call(empresa.admin, "registrarAbonoCliente", { ...unAbono(6_000), pedidoId });
+  expect(await promesa()).toMatchObject({ estado: "RESUELTO", importeCumplido: 6_000 });
+});
 
 test("what a client owed for a visit he doesn't get on credit when it comes to him again", async () => {
   const { pedidos } = await enRuta("C1", "C2");

@@ -1,0 +1,118 @@
+import { randomUUID } from "node:crypto";
+import type {
+  AbonoCartera,
+  FacturaCredito,
+  MovimientoCartera,
+  ReporteDinero,
+} from "#domain/cartera/registros";
+import { sumarPesos } from "#domain/dinero";
+import { comoRegistro } from "#domain/registro";
+import { diaEnBogota } from "#domain/tiempo";
+import type { Call } from "../functions/function";
+import { cambiarFacturaCredito, conSaldos } from "./credito";
+import { cumplirPromesa, promesaDeFactura } from "./gestiones";
+import { rechazarReporte } from "./reportes";
+
+/** The payments of a credit invoice: each change of one changes the debt. Their money is booked by whoever has it. */
+
+type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;
+
+/**
+ * Enters a payment on an invoice, and on the promise that it keeps: none that was made after `pagadoEn`, when it may have
+ * been paid long before it is entered.
+ */
+export async function abonar(
+  call: Call,
+  factura: FacturaCredito,
+  abono: AbonoRecibido,
+  {
+    abonoId = randomUUID(),
+    pagadoEn = Number.POSITIVE_INFINITY,
+  }: { abonoId?: string; pagadoEn?: number } = {},
+): Promise<FacturaCredito> {
+  const { importe } = abono;
+  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura, pagadoEn));
+  await cumplirPromesa(call, promesaId, importe);
+  call.create("cartera_abonos", abonoId, {
+    pedidoId: factura.pedidoId,
+    facturaNum: factura.facturaNum,
+    clienteId: factura.clienteId,
+    clienteNombre: factura.clienteNombre,
+    observacion: "",
+    reciboId: "",
+    reporteId: "",
+    anulado: false,
+    motivoAnulacion: "",
+    revision: 1,
+    fecha: diaEnBogota(call.now),
+    ...abono,
+    promesaId,
+    createdBy: call.actor.userId,
+    createdByName: call.actor.nombre,
+  } satisfies AbonoCartera);
+  const abonada = conSaldos(factura, { abonado: sumarPesos([factura.abonado, importe]) });
+  return cambiarFacturaCredito(call, factura, abonada, { tipo: "ABONO", importe, abonoId });
+}
+
+/** A payment was another one, for the invoice, its history and the promise that it keeps. */
+export async function cambiarAbono(
+  call: Call,
+  factura: FacturaCredito,
+  { id, importe: antes, promesaId, revision }: AbonoCartera & { id: string },
+  cambios: Partial<AbonoCartera> & Pick<AbonoCartera, "importe">,
+  motivo: string,
+): Promise<FacturaCredito> {
+  const { importe } = cambios;
+  const diferencia = sumarPesos([importe, -antes]);
+  call.update("cartera_abonos", id, { ...cambios, revision: revision + 1 });
+  await cumplirPromesa(call, promesaId, diferencia);
+  await marcarMovimientoDeAbono(call, id, { importe });
+  const corregida = conSaldos(factura, { abonado: sumarPesos([factura.abonado, diferencia]) });
+  const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
+  return cambiarFacturaCredito(call, factura, corregida, suceso);
+}
+
+/**
+ * A payment counts no longer, for the invoice, its history and the promise that it kept.
+ * Whoever had reported it may still hold it: his report doesn't wait anew, since nobody would ask the client for money
+ * that isn't there.
+ */
+export async function quitarAbono(
+  call: Call,
+  factura: FacturaCredito,
+  { id, importe, revision, promesaId, reporteId }: AbonoCartera & { id: string },
+  motivo: string,
+): Promise<FacturaCredito> {
+  const reporte = reporteId ? await call.get("cartera_reportes", reporteId) : null;
+  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
+  call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
+  await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
+  await cumplirPromesa(call, promesaId, -importe);
+  const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
+  const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
+  return cambiarFacturaCredito(call, factura, sinAbono, suceso);
+}
+
+/** The payments in force of an invoice. */
+export async function abonosVigentes(
+  call: Call,
+  pedidoId: string,
+): Promise<(AbonoCartera & { id: string })[]> {
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const abonos = await call.query({ collection: "cartera_abonos", filters });
+  return abonos
+    .map(({ id, data }) => comoRegistro<AbonoCartera>(id, data))
+    .filter(({ anulado }) => anulado !== true);
+}
+
+/** The entry that a payment has in the credit history follows it. What it did to the debt then stays. */
+async function marcarMovimientoDeAbono(
+  call: Call,
+  abonoId: string,
+  cambios: Partial<Pick<MovimientoCartera, "importe" | "abonoAnulado">>,
+): Promise<void> {
+  const filters = [{ field: "abonoId", operator: "==", value: abonoId } as const];
+  for (const { id, data } of await call.query({ collection: "cartera_movimientos", filters })) {
+    if (data.tipo === "ABONO") call.update("cartera_movimientos", id, cambios);
+  }
+}
