@@ -33,14 +33,20 @@ export function agruparPor<Registro>(
   return grupos;
 }
 
+/** A field of a record, or what is worked out of it. Of an entry of a `Map`, the key is "0". */
+type Lectura<Registro, Valor> =
+  | ((registro: Registro) => Valor)
+  | keyof { [Campo in keyof Registro as Registro[Campo] extends Valor ? Campo : never]: unknown };
+
 /**
  * The order of every ranking: the largest first, of equal ones the first by its key. Office and phone meet the same records
  * in different orders, and must name the same one as the best. Cents are compared, as sums of decimals drift with that order.
  */
 export function deMayor<Registro>(
-  valorDe: (registro: Registro) => number,
-  claveDe: (registro: Registro) => string,
+  valor: Lectura<Registro, number>,
+  clave: Lectura<Registro, string>,
 ): (a: Registro, b: Registro) => number {
+  const [valorDe, claveDe] = [lectorDe(valor), lectorDe(clave)];
   return (a, b) => {
     const diferencia = enCentavos(valorDe(b)) - enCentavos(valorDe(a));
     if (diferencia) return diferencia;
@@ -49,10 +55,11 @@ export function deMayor<Registro>(
   };
 }
 
-const porSuma = deMayor<[string, number]>(
-  ([, suma]) => suma,
-  ([grupo]) => grupo,
-);
+function lectorDe<Registro, Valor>(lectura: Lectura<Registro, Valor>): (registro: Registro) => Valor {
+  return typeof lectura === "function" ? lectura : (registro) => registro[lectura] as Valor;
+}
+
+const porSuma = deMayor<[grupo: string, suma: number]>("1", "0");
 
 export function deMayorAMenor(sumas: ReadonlyMap<string, number>): [string, number][] {
   return [...sumas].sort(porSuma);

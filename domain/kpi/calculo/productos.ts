@@ -81,12 +81,7 @@ function nombreDe(sku: string, { catalogo = NADIE }: KpiMetricContext): string {
 function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku: string): string {
   const { importes, conLineas } = prepararProductos(contexto);
   if (!conLineas) return "Sin ventas";
-  const [extremo] = [...importes].sort(
-    deMayor(
-      ([, importe]) => sentido * importe,
-      ([sku]) => sku,
-    ),
-  );
+  const [extremo] = [...importes].sort(deMayor(([, importe]) => sentido * importe, "0"));
   return extremo ? `${nombreDe(extremo[0], contexto)}\n${formatCop(extremo[1])}` : sinSku;
 }
 

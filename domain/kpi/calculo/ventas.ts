@@ -155,10 +155,7 @@ function ventasPorVendedor(
   return ventas;
 }
 
-const porTotal = deMayor<VentasDeVendedor>(
-  ({ total }) => total,
-  ({ id }) => id,
-);
+const porTotal = deMayor<VentasDeVendedor>("total", "id");
 
 function mejorVendedor(lote: LoteVentas): string {
   const ventas = ventasPorVendedor(ventanaDeTodos(lote).valid, lote);
@@ -232,10 +229,7 @@ function unirEscrituras(sumas: ReadonlyMap<string, number>, plegarNombre: (nombr
   return [...unidos.values()];
 }
 
-const porSumaYNombre = deMayor<{ nombre: string; suma: number }>(
-  ({ suma }) => suma,
-  ({ nombre }) => plegar(nombre),
-);
+const porSumaYNombre = deMayor<{ nombre: string; suma: number }>("suma", ({ nombre }) => plegar(nombre));
 
 function mejorRuta(lote: LoteVentas): string {
   const { contexto } = lote;
@@ -272,12 +266,7 @@ function mejorZona(lote: LoteVentas): string {
 function clienteExtremo(lote: LoteVentas, sentido: 1 | -1): string | null {
   const { valid } = ventanaPropia(lote);
   const sumas = ventasPorCliente(valid);
-  const [extremo] = [...sumas].sort(
-    deMayor(
-      ([, suma]) => sentido * suma,
-      ([cliente]) => cliente,
-    ),
-  );
+  const [extremo] = [...sumas].sort(deMayor(([, suma]) => sentido * suma, "0"));
   if (!extremo) return null;
   const [cliente, suma] = extremo;
   return `${nombresPorCliente(valid, "").get(cliente) ?? ""}\n${formatCop(suma)}`;

@@ -194,10 +194,5 @@ function filasDeCompradores(
       description: partes.join(" · "),
     };
   });
-  return filas.sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ id }) => id,
-    ),
-  );
+  return filas.sort(deMayor("amount", "id"));
 }

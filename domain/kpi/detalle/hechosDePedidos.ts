@@ -172,22 +172,15 @@ class Filas {
   }
 
   ordenadas(describir: (fila: Fila) => string | undefined): SelectionFactsRow[] {
-    return [...this.filas.values()]
-      .sort(
-        deMayor(
-          ({ amount }) => amount,
-          ({ id }) => id,
-        ),
-      )
-      .map((fila) => {
-        const { compras, firstDate: _primera, lastDate, ...datos } = fila;
-        return {
-          ...datos,
-          ...(lastDate !== "" && { lastDate }),
-          orders: compras.size,
-          description: describir(fila),
-        };
-      });
+    return [...this.filas.values()].sort(deMayor("amount", "id")).map((fila) => {
+      const { compras, firstDate: _primera, lastDate, ...datos } = fila;
+      return {
+        ...datos,
+        ...(lastDate !== "" && { lastDate }),
+        orders: compras.size,
+        description: describir(fila),
+      };
+    });
   }
 }
 

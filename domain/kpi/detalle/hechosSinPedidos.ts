@@ -151,10 +151,5 @@ function filasPor(movimientos: readonly DetallePunto[], campo: string, nombre: s
           }
         : {}),
     }))
-    .sort(
-      deMayor(
-        ({ amount }) => amount,
-        ({ id }) => id,
-      ),
-    );
+    .sort(deMayor("amount", "id"));
 }

@@ -159,12 +159,7 @@ function agrupar(
 }
 
 function porImporte(filas: FilaDeRanking[]): FilaDeRanking[] {
-  return filas.sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ name }) => name,
-    ),
-  );
+  return filas.sort(deMayor("amount", "name"));
 }
 
 function masFrecuente(filas: readonly DetallePunto[], campos: readonly string[]): string {
@@ -204,12 +199,7 @@ export function segmentRows(punto: ChartDataPoint): FilaDeSegmento[] {
   }));
   const filas =
     deTransacciones.length > 0
-      ? deTransacciones.sort(
-          deMayor(
-            ({ amount }) => amount,
-            ({ name }) => name,
-          ),
-        )
+      ? deTransacciones.sort(deMayor("amount", "name"))
       : [...registrosDe(detalle, "segmentRanking")].flatMap((fila) => {
           const name = primerTexto(fila, ["name"]);
           if (name === "") return [];

@@ -262,12 +262,7 @@ export class ConsultasDeResumenes {
     const clientes = await this.loadClientRangeSummaries(start, end).catch(() => []);
     const [mayor] = clientes
       .filter(({ orderCount }) => orderCount)
-      .sort(
-        deMayor(
-          ({ salesTotal = 0 }) => salesTotal,
-          ({ scopeId }) => scopeId,
-        ),
-      );
+      .sort(deMayor(({ salesTotal = 0 }) => salesTotal, "scopeId"));
     if (!mayor) return null;
     const { scopeId: clientId, salesTotal: amount = 0 } = mayor;
     return { clientId, clientName: await this.loadClientName(clientId), amount };

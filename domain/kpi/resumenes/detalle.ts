@@ -152,12 +152,7 @@ function filasDeClientes(
       orders,
     }))
     .filter(({ orders }) => orders > 0)
-    .sort(
-      deMayor(
-        ({ amount }) => amount,
-        ({ id }) => id,
-      ),
-    );
+    .sort(deMayor("amount", "id"));
 }
 
 type Lideres = NonNullable<SelectionFacts["leaders"]>;

@@ -35,12 +35,7 @@ export function productRowsForRange(
       ...(lastDate && { lastDate }),
     });
   }
-  return filas.sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ id }) => id,
-    ),
-  );
+  return filas.sort(deMayor("amount", "id"));
 }
 
 export function unidadesDe(filas: readonly SelectionFactsRow[]): number {
@@ -105,12 +100,7 @@ async function compradoresDe(
   const compradores = rows.filter((cliente) => cliente.orders > 0);
   return {
     orders,
-    rows: compradores.sort(
-      deMayor(
-        ({ amount }) => amount,
-        ({ id }) => id,
-      ),
-    ),
+    rows: compradores.sort(deMayor("amount", "id")),
     customers: compradores.length,
     listTitle: "Clientes compradores del producto",
     ...(Math.abs(identificadas - sales) > 1 && { note: SIN_TODOS_LOS_CLIENTES }),

@@ -161,12 +161,7 @@ async function rankingDeClientes(
   // Who only brought goods back is no buyer, but without him the sales would add up to more than was sold.
   const lineas = clientes
     .filter(({ orders, amount }) => orders > 0 || (por === "ventas" && amount !== 0))
-    .sort(
-      deMayor(
-        ({ orders, amount }) => (por === "ventas" ? amount : orders),
-        ({ id }) => id,
-      ),
-    )
+    .sort(deMayor(({ orders, amount }) => (por === "ventas" ? amount : orders), "id"))
     .map(({ id, name, orders, amount, serie }) => {
       const valor = por === "ventas" ? amount : orders;
       return textoDePunto(name, Math.round(valor), {

@@ -137,12 +137,7 @@ async function categorias(pregunta: Pregunta, consultas: ConsultasDeResumenes): 
     grupos.set(categoria, grupo);
   }
   const lineas = [...grupos]
-    .sort(
-      deMayor(
-        ([, { importe }]) => importe,
-        ([categoria]) => categoria,
-      ),
-    )
+    .sort(deMayor(([, { importe }]) => importe, "0"))
     .map(([categoria, { productos, unidades, importe, dias }]) =>
       textoDePunto(categoria, Math.round(importe), {
         productosVendidos: productos,

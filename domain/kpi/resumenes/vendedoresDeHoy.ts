@@ -43,10 +43,7 @@ interface Vendedor {
   total: number;
 }
 
-const porTotal = deMayor<Vendedor>(
-  ({ total }) => total,
-  ({ id }) => id,
-);
+const porTotal = deMayor<Vendedor>("total", "id");
 
 async function ventasDeHoy(
   { hoy }: Pregunta,

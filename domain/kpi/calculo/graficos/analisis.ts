@@ -54,12 +54,7 @@ class Grupos {
 
   enTexto(): string {
     const lineas = [...this.grupos]
-      .sort(
-        deMayor(
-          ([, { valor }]) => valor,
-          ([clave]) => clave,
-        ),
-      )
+      .sort(deMayor(([, { valor }]) => valor, "0"))
       .map(([, { nombre, valor, detalles, serie }]) =>
         textoDePunto(nombre, valor, { ...detalles, seriesByDate: seriesToArray(serie) }),
       );

@@ -82,12 +82,7 @@ function contarClientes(
 function detallesDeMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, identidades: Identidades) {
   const clientes = clientesPorIdOCodigo(lote.contexto.clientes ?? NADIE);
   const nombreDe = (clave: string) => primerTexto(clientes.get(clave), ["nombre", "name"]);
-  const compras = comprasPorCliente(pedidos, identidades).sort(
-    deMayor(
-      ({ importe }) => importe,
-      ({ clave }) => clave,
-    ),
-  );
+  const compras = comprasPorCliente(pedidos, identidades).sort(deMayor("importe", "clave"));
   const zona =
     grupoMayor(
       sumarPor(
@@ -153,12 +148,7 @@ function* segmentos(lote: LoteVentas): EnPasos {
     const topZona = grupoMayor(sumarPor(pedidos, identidades.zoneOfOrder, importeDe)) ?? "N/A";
     if (amount !== 0) grupos.push({ name, pedidos, compras: compras.length, amount, clientes, topZona });
   }
-  grupos.sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ name }) => name,
-    ),
-  );
+  grupos.sort(deMayor("amount", "name"));
   const segmentRanking = grupos.map(({ name, amount, clientes, compras, topZona }) => ({
     name,
     amount,

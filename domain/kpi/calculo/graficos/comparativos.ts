@@ -88,12 +88,7 @@ function comprasPorCliente(lote: LoteVentas): string {
       ventasPeriodo: sumarImportes(suyos),
     }))
     .filter(({ pedidos }) => pedidos > 0)
-    .sort(
-      deMayor(
-        ({ pedidos }) => pedidos,
-        ({ clientId }) => clientId,
-      ),
-    )
+    .sort(deMayor("pedidos", "clientId"))
     .slice(0, CLIENTES_EN_LISTA)
     .map(({ clientId, nombre, pedidos, ventasPeriodo }) =>
       textoDePunto(nombre, pedidos, {

@@ -49,10 +49,5 @@ export function comprasPorSegmento(compras: readonly ComprasDeCliente[]): Compra
     suyas.orders += pedidos;
     segmentos.set(name, suyas);
   }
-  return [...segmentos.values()].sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ name }) => name,
-    ),
-  );
+  return [...segmentos.values()].sort(deMayor("amount", "name"));
 }

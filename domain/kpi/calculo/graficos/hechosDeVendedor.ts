@@ -64,12 +64,7 @@ function puntosDe(clave: keyof typeof DE_SUS_PEDIDOS, contexto: KpiMetricContext
   const lote: LoteVentas = prepararVentas(contexto, clave);
   return readResultPoints(String(deUnaVez(DE_SUS_PEDIDOS[clave](lote))))
     .filter(({ label, value }) => !SIN_NOMBRE.has(label) && Number.isFinite(value))
-    .sort(
-      deMayor(
-        ({ value }) => value,
-        ({ label }) => label,
-      ),
-    );
+    .sort(deMayor("value", "label"));
 }
 
 function unidadesDe({ details }: ResultPoint): number {
@@ -86,9 +81,7 @@ function mejorRuta(contexto: KpiMetricContext): Lider[] {
 
 function mejoresProductos(productos: readonly ResultPoint[]): Lider[] {
   const [porDinero] = productos.filter(({ value }) => value > 0);
-  const [porCantidad] = productos
-    .filter((punto) => unidadesDe(punto) > 0)
-    .sort(deMayor(unidadesDe, ({ label }) => label));
+  const [porCantidad] = productos.filter((punto) => unidadesDe(punto) > 0).sort(deMayor(unidadesDe, "label"));
   const lideres: Lider[] = [];
   if (porCantidad) {
     lideres.push({

@@ -210,10 +210,5 @@ function productosComprados(pedidos: readonly PedidoKpi[], { contexto }: LoteVen
     suyo.units += units;
     productos.set(clave, suyo);
   }
-  return [...productos.values()].sort(
-    deMayor(
-      ({ amount }) => amount,
-      ({ sku, name }) => sku || name,
-    ),
-  );
+  return [...productos.values()].sort(deMayor("amount", ({ sku, name }) => sku || name));
 }

@@ -152,12 +152,7 @@ function* productosMasVendidos(lote: LoteVentas): EnPasos {
     if (ventas.valor !== 0)
       puntos.push({ sku, valor: ventas.valor, texto: detallar(sku, suyas.lineas[0], ventas) });
   }
-  puntos.sort(
-    deMayor(
-      ({ valor }) => valor,
-      ({ sku }) => sku,
-    ),
-  );
+  puntos.sort(deMayor("valor", "sku"));
   return unirLineas(
     puntos.map(({ texto }) => texto),
     SIN_DATOS_CERO,
@@ -177,10 +172,7 @@ export function productLabelWithPresentation(nombre: unknown, presentacion: unkn
   return `${texto} - ${empaque}`;
 }
 
-const porImporte = deMayor<{ sku: string; importe: number }>(
-  ({ importe }) => importe,
-  ({ sku }) => sku,
-);
+const porImporte = deMayor<{ sku: string; importe: number }>("importe", "sku");
 
 /** This month's ten products with most units. */
 function productosDelMes(lote: LoteVentas): string {

@@ -47,12 +47,7 @@ function* rankingDeVendedores(lote: LoteVentas): EnPasos {
       pedidos: suyos,
     }))
     .filter(({ valor }) => valor !== 0)
-    .sort(
-      deMayor(
-        ({ valor }) => valor,
-        ({ id }) => id,
-      ),
-    );
+    .sort(deMayor("valor", "id"));
   const lineas: string[] = [];
   for (const ventas of vendedores) {
     yield;
