@@ -280,7 +280,7 @@ export function pantallaDe(vista: AdminViewKey, permite: Permite): Pantalla | un
 }
 
 /** What the first view shows of an entry of the menu besides its name. */
-export function presentacionDe(entrada: string, permite: Permite) {
+function presentacionDe(entrada: string, permite: Permite) {
   const { descripcion, propia, accesos = [] } = PANTALLAS[leerVistaAdmin(entrada)] ?? {};
   const esPropio = propia?.esDe(permite) === true;
   return {

@@ -13,7 +13,7 @@ function lugarEnMenu(vista: string): readonly [grupo: GrupoMenu, lugar: number] 
 }
 
 /** What the table doesn't place stands first among the administrative modules. */
-export function moduleCategoryOf(vista: string): GrupoMenu {
+function moduleCategoryOf(vista: string): GrupoMenu {
   return lugarEnMenu(vista)[0];
 }
 
@@ -25,7 +25,7 @@ export interface EntradaMenu {
 
 const ENTRADA_APK: EntradaMenu = { view: "APK_ANDROID_DOWNLOAD", label: "APP APK", color: "#16a34a" };
 
-export const GRUPOS_MODULOS: readonly { grupo: GrupoMenu; label: string }[] = [
+const GRUPOS_MODULOS: readonly { grupo: GrupoMenu; label: string }[] = [
   { grupo: "ESTRATEGICO", label: "Estratégico" },
   { grupo: "OPERATIVO", label: "Operativo" },
   { grupo: "ADMINISTRATIVO", label: "Administrativo" },

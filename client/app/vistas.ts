@@ -156,7 +156,7 @@ export const VISTAS_ADMIN = {
 export type AdminViewKey = keyof typeof VISTAS_ADMIN;
 
 /** The seller's screens. */
-export const PANTALLAS_VENDEDOR = {
+const PANTALLAS_VENDEDOR = {
   // The offers for the first order, which may be taken where there is no signal.
   DASHBOARD: ["visitas", "ofertas", "remuneracion"],
   KPI: DE_TABLERO,
@@ -220,7 +220,7 @@ export function modulosDiferidosParaVista(categoria: string, vistas: VistasActua
 }
 
 /** In the order in which they load. */
-export const MODULOS_DIFERIDOS: readonly ModuloDiferido[] = [
+const MODULOS_DIFERIDOS: readonly ModuloDiferido[] = [
   "kpis",
   "ofertas",
   "comentarios",

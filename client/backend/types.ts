@@ -1,6 +1,6 @@
 import type { CollectionName, FieldOf, StoredIn, WrittenTo } from "#domain/colecciones";
 import type { DocumentRecord, Fields, Value } from "#domain/documents";
-import type { FailureCode, FilterOperator } from "#domain/protocol";
+import type { FilterOperator } from "#domain/protocol";
 
 /**
  * What the application knows of its server. `client/backend` alone knows the wire; everybody else uses these
@@ -26,7 +26,7 @@ export interface BackendQuery<C extends string = string> {
   startAfter?: DocumentRecord<StoredIn<C>>;
 }
 
-export interface SnapshotState {
+interface SnapshotState {
   /** True while the connection is lost: the result is the last one that the server confirmed. */
   fromCache: boolean;
   /** True while a write of this page to one of these documents is on its way: `documents` doesn't show it yet. */
@@ -164,5 +164,3 @@ export interface Backend {
   /** The present moment by the server's clock, in epoch ms. */
   now(): number;
 }
-
-export type { FailureCode };

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { getLocalClientOrders, type LocalFirstOrders, type LocalOrder } from "../data/pedidos";
 
 /** A client's orders as the device has them, and for which client and state of the orders they were read. */
-export interface PedidosConsultados {
+interface PedidosConsultados {
   /** Client, generation and revision. */
   clave: string;
   /** The same without the revision: an older answer is still about the same client. */

@@ -80,7 +80,7 @@ export function signOutBackend(): Promise<void> {
  * An application on the home screen of an iPhone or iPad. Its storage for a tab ends whenever it is put away, so a
  * session has to outlive that.
  */
-export function isIosStandalonePwa(): boolean {
+function isIosStandalonePwa(): boolean {
   if (typeof window === "undefined") return false;
   const { navigator } = window;
   const isTablet = navigator.platform === "MacIntel" && navigator.maxTouchPoints > 1;

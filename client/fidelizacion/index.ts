@@ -2,5 +2,3 @@ import { lazyView } from "../shell/lazyView";
 
 /** The clients' loyalty. These need a `Suspense` around them: they load when they are first shown. */
 export const FidelizacionClientesView = lazyView(() => import("./programas/FidelizacionClientesView"));
-export const SeguimientoFidelizacion = lazyView(() => import("./seguimiento/SeguimientoFidelizacion"));
-export type { FacturaParaCanje } from "./programas/vista";

@@ -32,7 +32,7 @@ const ENTIDADES: Readonly<Record<string, string>> = {
   "'": "&#39;",
 };
 
-export function escapeHtml(valor: unknown): string {
+function escapeHtml(valor: unknown): string {
   if (valor === null || valor === undefined) return "";
   return String(valor).replace(/[&<>"']/g, (signo) => ENTIDADES[signo] ?? signo);
 }

@@ -1,4 +1,3 @@
 export { documentoEnPdf } from "./compartir/documentoEnPdf";
-export { type PrintOptions, printHtmlDocument } from "./imprimir/printHtmlDocument";
-export type { DatosRecibo } from "./recibo/pedidoImpreso";
+export { printHtmlDocument } from "./imprimir/printHtmlDocument";
 export { buildLetterInvoiceHtml, buildReceiptWithCopies } from "./recibo/recibo";

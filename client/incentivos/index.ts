@@ -1,4 +1,3 @@
 /** What the staff earns for reaching a goal: how it looks, and the list of all that are set. */
 export { IncentiveCard } from "./IncentiveCard";
-export { INCENTIVE_ICONS, INCENTIVE_PALETTE, incentiveAmount, incentiveColors } from "./incentivoVisual";
-export { subscribeIncentiveRules } from "./subscribeIncentiveRules";
+export { INCENTIVE_ICONS, INCENTIVE_PALETTE, incentiveAmount } from "./incentivoVisual";

@@ -69,7 +69,7 @@ export interface Mapa {
   quitar(): void;
 }
 
-export interface Quitable {
+interface Quitable {
   quitar(): void;
 }
 

@@ -34,7 +34,7 @@ function onlyReads(name: keyof ServerFunctions, request: object): boolean {
 }
 
 /** A request as it is sent: what is absent stays away, also from lists; null is a value. */
-export function quitarIndefinidos(value: unknown): unknown {
+function quitarIndefinidos(value: unknown): unknown {
   if (Array.isArray(value)) return value.filter((item) => item !== undefined).map(quitarIndefinidos);
   if (!isPlainRecord(value)) return value;
   return Object.fromEntries(

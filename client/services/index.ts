@@ -2,16 +2,13 @@
 export { callServer } from "./callServer";
 export {
   fetchCreditHistoryDeduped,
-  getCreditHistoryCacheKey,
   isCreditHistoryStale,
   readCachedCreditHistory,
-  saveCreditHistory,
 } from "./cartera/historialSaldo";
 export * from "./cartera/llamadas";
 export {
   cambiarConfiguracion,
   cambiarListaDeAjustes,
-  cargarCatalogosMaestros,
   guardarMaestroNumeraciones,
   leerConfiguracion,
 } from "./catalogos/catalogosMaestros";
@@ -19,13 +16,11 @@ export {
   ContextoDatosAdministracion,
   ProveedorDatosAdministracion,
 } from "./catalogos/ProveedorDatosAdministracion";
-export { useCatalogosAdministracion } from "./catalogos/useCatalogosAdministracion";
 export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
 export {
   type CompraEsperada,
   eliminarFacturaCompra,
   guardarFacturaCompra,
-  runInventoryOperation,
   settlePendingOperation,
 } from "./compras";
 export {
@@ -44,24 +39,11 @@ export {
   subscribeManifestOrders,
 } from "./entregas";
 export { failureCode, isFinalRefusal, leavesOutcomeOpen } from "./failures";
-export {
-  type EstadoInventarioBodegas,
-  loadWarehouseInventoryState,
-  readWarehouseInventoryState,
-} from "./inventario/estadoBodegas";
+export { readWarehouseInventoryState } from "./inventario/estadoBodegas";
 export { subscribeWarehouseInventory } from "./inventario/subscribeWarehouseInventory";
-export {
-  deleteKpiDefinition,
-  reorderKpiDefinitions,
-  saveKpiDefinition,
-} from "./kpi";
 export { deleteDocument, inBackground, mirror } from "./mirror";
 export { newClientRequestId } from "./newClientRequestId";
-export {
-  NotificationsContext,
-  NotificationsProvider,
-  useNotifications,
-} from "./notificaciones/NotificationsProvider";
+export { useNotifications } from "./notificaciones/NotificationsProvider";
 export type { Notificacion } from "./notificaciones/notificaciones";
 export {
   actualizarEstadoPedido,
@@ -76,10 +58,9 @@ export {
   leerMovimientos,
   type MovimientoDeProducto,
   refrescarProductosLocales,
-  resolverReferenciasProductos,
 } from "./productos";
 export { sessionScope } from "./sessionScope";
-export { type CuentasTesoreria, fetchTreasuryAccounts, useCuentasTesoreria } from "./tesoreria";
+export { type CuentasTesoreria, useCuentasTesoreria } from "./tesoreria";
 export {
   completarVisitaMercaderista,
   type ProgramacionDeVisita,

@@ -44,9 +44,7 @@ export async function leerMovimientos(
 }
 
 /** The stored products behind these SKUs. Most stand under their SKU, older ones only hold it. */
-export async function resolverReferenciasProductos(
-  skus: Iterable<string>,
-): Promise<Map<string, DocumentRecord>> {
+async function resolverReferenciasProductos(skus: Iterable<string>): Promise<Map<string, DocumentRecord>> {
   const buscados = [...new Set([...skus].map(claveSku))].filter((sku) => sku !== "");
   const productos = new Map(
     (await buscar("productos", DOCUMENT_ID, buscados)).map((producto) => [producto.id, producto]),

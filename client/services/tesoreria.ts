@@ -9,7 +9,7 @@ import { sessionScope } from "./sessionScope";
 const treasuryAccountsInFlight = new InFlight<CuentaTesoreria[]>();
 
 /** The accounts that may receive money of a kind ("RECAUDO": what is collected at the door and in receivables). */
-export function fetchTreasuryAccounts(uso: string): Promise<CuentaTesoreria[]> {
+function fetchTreasuryAccounts(uso: string): Promise<CuentaTesoreria[]> {
   return treasuryAccountsInFlight.share(`${backendAuth.currentUser?.uid ?? ""}:${uso}`, async () => {
     const { cuentas } = await callServer("listarDestinosTesoreria", { uso });
     return cuentas;

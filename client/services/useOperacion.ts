@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import { showWarning } from "../ui/notifier";
 import { sessionScope } from "./sessionScope";
 
-export interface Operacion<Respuesta> {
+interface Operacion<Respuesta> {
   /** `vigente` tells whether the person who began it is still here. */
   hacer: (vigente: () => boolean) => Promise<Respuesta>;
   alLograr?: (respuesta: Respuesta) => void;

@@ -3,11 +3,6 @@
  * and the empty text where no day is chosen. Weeks run from Monday to Sunday.
  */
 
-export interface DateRange {
-  start: string;
-  end: string;
-}
-
 export type DateRangeShortcut = "today" | "week" | "month" | "year" | "all";
 
 export const DATE_RANGE_SHORTCUT_LABELS: Record<DateRangeShortcut, string> = {
@@ -51,11 +46,11 @@ export function addDays(day: Date, count: number): Date {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate() + count);
 }
 
-export function startOfWeekMonday(day: Date): Date {
+function startOfWeekMonday(day: Date): Date {
   return addDays(day, -((day.getDay() + 6) % 7));
 }
 
-export function lastDayOfMonth(day: Date): Date {
+function lastDayOfMonth(day: Date): Date {
   return new Date(day.getFullYear(), day.getMonth() + 1, 0);
 }
 

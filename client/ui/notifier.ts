@@ -124,17 +124,6 @@ export function showConfirm(
   alertDialogRef.current?.confirm(formatMessage(key, args), onConfirm, "warning", title);
 }
 
-export type NotifierApi = {
-  showSuccess: typeof showSuccess;
-  showError: typeof showError;
-  showWarning: typeof showWarning;
-  showConfirm: typeof showConfirm;
-  formatMessage: typeof formatMessage;
-  setMessageOverrides: typeof setMessageOverrides;
-  getDefaultMessages: typeof getDefaultMessages;
-  alertDialogRef: typeof alertDialogRef;
-};
-
 /** Failures often end in the server's status, such as " [500]", which tells the user nothing. */
 export function stripStatusTag(text: string, type: AlertType): string {
   if (type !== "error" && type !== "warning") return text;

@@ -31,7 +31,7 @@ export function installNumericInputMode(): () => void {
 }
 
 /** A field that already says which keyboard it wants keeps it. */
-export function applyNumericInputMode(node: Document | Element): void {
+function applyNumericInputMode(node: Document | Element): void {
   const fields = [...node.querySelectorAll<HTMLInputElement>('input[type="number"]:not([inputmode])')];
   if (node instanceof HTMLInputElement && node.matches('[type="number"]:not([inputmode])')) fields.push(node);
   for (const field of fields) {

@@ -10,7 +10,7 @@ export type AvisoDeCargue =
   | { sobre: "CEROS"; cuantos: number; ejemplo: { escrito: string; codigo: string } }
   | { sobre: "EXISTENCIAS" | "SIN_PRECIO" | "LISTA_DE_CLIENTES"; cuantos: number };
 
-export interface CambioDePrecio {
+interface CambioDePrecio {
   nombre: string;
   de: number;
   a: number;

@@ -14,7 +14,7 @@ export interface Columna<Datos> extends Titulada {
   leer: (celda: string, datos: Datos) => Datos;
 }
 
-export interface FilaLeida<Datos> {
+interface FilaLeida<Datos> {
   linea: number;
   datos: Datos;
 }

@@ -1,6 +1,6 @@
 import type { MovimientoCartera, TipoMovimientoCartera } from "./registros";
 
-export const ETIQUETAS_MOVIMIENTO_CREDITO: Readonly<Record<TipoMovimientoCartera, string>> = {
+const ETIQUETAS_MOVIMIENTO_CREDITO: Readonly<Record<TipoMovimientoCartera, string>> = {
   CONFIGURACION: "Cupo y plazo actualizados",
   RESERVA: "Cupo reservado",
   LIBERACION: "Cupo liberado",

@@ -2,7 +2,7 @@ import { contienePalabras, palabrasDeBusqueda, plegar } from "../texto";
 import { type Cliente, esSoloContacto } from "./cliente";
 
 /** How client names are compared while searching: without accents, in small letters. */
-export const normalizarBusquedaCliente = plegar;
+const normalizarBusquedaCliente = plegar;
 
 /** What a client is found by. */
 export function textoDeBusqueda({

@@ -21,7 +21,7 @@ export function isMeaningfulNit(valor: unknown): boolean {
   return !NIT_PLACEHOLDERS.has(nit) && /[^0]/.test(signos);
 }
 
-export function clientPrimaryKey(cliente: Cliente & { id?: string }): string {
+function clientPrimaryKey(cliente: Cliente & { id?: string }): string {
   return clave(cliente.codigo) || clave(cliente.id);
 }
 

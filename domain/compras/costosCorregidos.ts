@@ -18,7 +18,7 @@ export function anotarCorregidos(
 }
 
 /** What a product costs by a purchase, in place of what that had told wrongly. */
-export interface Correccion {
+interface Correccion {
   costo: number;
   equivocados: ReadonlySet<number>;
   /** While what it told was the newest word about the product, in epoch ms. */

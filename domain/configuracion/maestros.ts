@@ -7,7 +7,7 @@ export type OpcionMaestro = { id: string; nombre: string };
 /** Older channels have their name in `label`. */
 export type Canal = { id?: string; nombre?: string; label?: string };
 
-export type Empaque = OpcionMaestro & { incrementoPrecioPorcentaje?: number };
+type Empaque = OpcionMaestro & { incrementoPrecioPorcentaje?: number };
 
 export type ListaPrecios = OpcionMaestro & { activa?: boolean };
 
@@ -15,9 +15,9 @@ export type ListaPrecios = OpcionMaestro & { activa?: boolean };
  * Only told to others who read this list. What an order goes through, and what that does to stock, is decided by the
  * orders' own rules: no screen offers to change it here.
  */
-export type EstadoPedidoMaestro = OpcionMaestro & { action: "SUBTRACT" | "ADD" | "NONE" };
+type EstadoPedidoMaestro = OpcionMaestro & { action: "SUBTRACT" | "ADD" | "NONE" };
 
-export type TipoOferta = OpcionMaestro & {
+type TipoOferta = OpcionMaestro & {
   descripcion?: string;
   requiere_sku?: boolean;
   limite_uso_cliente?: number;

@@ -3,7 +3,7 @@ import type { CausaNovedad } from "./registros";
 /** Why an order comes back: it goes out again another day, or it is void. */
 export type TipoNovedad = "REENVIO" | "ANULAR";
 
-export interface MotivoNovedad {
+interface MotivoNovedad {
   motivo: string;
   /** What it counts as on every line of the record. */
   causa: CausaNovedad;

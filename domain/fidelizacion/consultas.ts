@@ -46,7 +46,7 @@ export interface VistaCuenta extends Omit<CuentaFidelizacion, "lotes"> {
   nivel: string;
 }
 
-export function calcularVistaCuenta(
+function calcularVistaCuenta(
   { lotes, ...cuenta }: CuentaFidelizacion,
   programa: ProgramaFidelizacion | undefined,
   hoy: Dia,
@@ -99,7 +99,7 @@ export interface FilaParticipante extends VistaCuenta {
   proximoVencimiento: Dia | "";
 }
 
-export interface FilaCupon {
+interface FilaCupon {
   id: string;
   createdAt: string;
   clienteId: string;

@@ -7,7 +7,7 @@ import { type LineaFidelizable, skuDeLinea, unidadesDeLinea, valorDeLinea } from
 import type { RecompensaFidelizacion } from "./registros";
 
 /** What of each line, in pesos, a reward may discount. */
-export function valoresElegiblesRecompensa(
+function valoresElegiblesRecompensa(
   recompensa: RecompensaFidelizacion,
   lineas: readonly LineaFidelizable[],
 ): number[] {

@@ -3,7 +3,7 @@ import { plegarCodigo, primerTexto } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaUtc } from "../tiempo";
 
 /** The day of a stored value. Timestamps count by UTC: incentives have always been settled so. */
-export function toIsoDayKey(valor: unknown): Dia {
+function toIsoDayKey(valor: unknown): Dia {
   if (typeof valor === "string") return diaDeTexto(valor);
   if (typeof valor !== "object") return "";
   const milisegundos = aMilisegundos(valor);

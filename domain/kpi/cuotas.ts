@@ -26,7 +26,7 @@ export function quotaAt(usuario: UsuarioKpi | null | undefined, dia: Dia): numbe
 }
 
 /** A quota for a goal, which is never below 0. */
-export function quotaValidOn(actual: unknown, historia: HistoriaCuota | undefined, dia: Dia): number {
+function quotaValidOn(actual: unknown, historia: HistoriaCuota | undefined, dia: Dia): number {
   return Math.max(0, cuotaEn(actual, historia, dia));
 }
 
@@ -36,7 +36,7 @@ const CAMPOS_CUOTA = {
 } as const;
 
 /** A month's goal. Months other than the current one have none, unless somebody set it or the history tells it. */
-export function monthlyQuotaOf(
+function monthlyQuotaOf(
   fuente: ReglaRemuneracion | UsuarioKpi,
   tipo: TargetKind,
   mes: string,

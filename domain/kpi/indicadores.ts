@@ -319,7 +319,7 @@ function clavesCon(condicion: (indicador: Indicador) => unknown): ReadonlySet<st
 
 export const KPI_METRIC_KEYS: readonly string[] = [...TABLA.keys()];
 export const SNAPSHOT_METRIC_KEYS = clavesCon(({ resumen }) => resumen);
-export const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
+const MONEY_CHART_METRICS = clavesCon(({ dinero }) => dinero);
 
 /** Who computes a key as it is written: old charts keep their own form. */
 export function calculadorDe(clave: string): Calculador | undefined {
@@ -360,7 +360,7 @@ export function isMoneyChartMetric(clave: unknown): boolean {
   return MONEY_CHART_METRICS.has(canonicalMetricKey(clave));
 }
 
-export function isSnapshotMetric(clave: unknown): boolean {
+function isSnapshotMetric(clave: unknown): boolean {
   return SNAPSHOT_METRIC_KEYS.has(canonicalMetricKey(clave));
 }
 

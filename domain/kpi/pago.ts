@@ -14,8 +14,8 @@ import { classifyAdminUsers, nombreDePersona, usuarioDeVendedor } from "./lectur
 
 /** What a seller earns. Pesos; rates are fractions, 0.01 is 1 %. */
 
-export const DEFAULT_BASE_SALARY = 1_300_000;
-export const DEFAULT_COMMISSION_RATE = 0.01;
+const DEFAULT_BASE_SALARY = 1_300_000;
+const DEFAULT_COMMISSION_RATE = 0.01;
 
 export interface PagoVendedor {
   baseSalary: number;

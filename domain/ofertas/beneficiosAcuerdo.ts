@@ -29,7 +29,7 @@ type Cumplimiento = PorLeer<CumplimientoCliente>;
 
 const IMPORTE_MAXIMO = 1_000_000_000_000;
 
-export function validarCumplimiento({ cumplimiento }: Beneficio): string[] {
+function validarCumplimiento({ cumplimiento }: Beneficio): string[] {
   return cumplimiento ? mensajesDe(leer<CumplimientoCliente>(cumplimiento), CUMPLIMIENTO) : [];
 }
 

@@ -72,7 +72,7 @@ export const tiraDeImpulso: Mecanica = (turno) => {
   return conRegalos(turno, [{ sku, unidades, grupo: `${aTexto(estrategia.id)}:impulso` }]);
 };
 
-export function esLineaImpulso(linea: LineaOferta, skus: readonly string[]): boolean {
+function esLineaImpulso(linea: LineaOferta, skus: readonly string[]): boolean {
   const manual = linea.descuento_manual ?? (linea.oferta_aplicada_id ? 0 : linea.descuento);
   return (
     skus.includes(linea.sku) &&

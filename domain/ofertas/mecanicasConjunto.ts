@@ -55,11 +55,7 @@ export const kit: Mecanica = (turno) => {
 };
 
 /** The combo or kit with what comes on top of it. When that can't be given whole, the offer isn't sold at all. */
-export function aplicarBeneficioAdicional(
-  turno: Turno,
-  agrupada: LineaOferta,
-  clave: string,
-): LineaOferta[] | null {
+function aplicarBeneficioAdicional(turno: Turno, agrupada: LineaOferta, clave: string): LineaOferta[] | null {
   const { lineas, estrategia, beneficio } = turno;
   const adicional = beneficioAdicionalDe(beneficio, clave);
   if (!adicional) return [...lineas, agrupada];

@@ -73,7 +73,7 @@ export const periodosMetaCompras = [
 ] as const;
 
 /** The goal that a rule carries in its `valor`. */
-export interface MetaCompras {
+interface MetaCompras {
   cantidad: unknown;
   periodo: string;
   estado: string;
@@ -111,7 +111,7 @@ export function esCriterioMetaCompras(criterio: unknown): boolean {
   return criteriosMetaCompras.some(({ id }) => id === criterio);
 }
 
-export function normalizarMetaCompras(regla: PorLeer<ReglaActivacion>): MetaCompras {
+function normalizarMetaCompras(regla: PorLeer<ReglaActivacion>): MetaCompras {
   const { cantidad, periodo, estado, inicio, fin } = leer<MetaCompras>(regla.valor);
   return {
     cantidad,
@@ -159,7 +159,7 @@ function esMeta(cantidad: unknown, metrica: Metrica): boolean {
 }
 
 /** Sums of decimals drift: a goal is reached within a millionth. */
-export function compararMeta(valor: number, operador: unknown, meta: number): boolean {
+function compararMeta(valor: number, operador: unknown, meta: number): boolean {
   if (operador === "<=") return valor <= meta;
   if (operador === "=") return Math.abs(valor - meta) < TOLERANCIA;
   return valor + TOLERANCIA >= meta;

@@ -228,13 +228,13 @@ function conObsequios(puestas: readonly Puesta[], entrada: readonly LineaOferta[
   return finales;
 }
 
-export interface ResultadoEstrategia {
+interface ResultadoEstrategia {
   lineas: LineaOferta[];
   aplicada: boolean;
 }
 
 /** One strategy on the lines as they stand. What the order must hold for it may stand on others, too: `delPedido`. */
-export function aplicarEstrategia(
+function aplicarEstrategia(
   lineas: readonly LineaOferta[],
   estrategia: EstrategiaComercial,
   contexto: ContextoOferta,

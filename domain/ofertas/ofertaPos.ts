@@ -16,7 +16,7 @@ export const CLASES_OFERTA_POS = [
 export type ClaseOfertaPos = (typeof CLASES_OFERTA_POS)[number]["id"];
 
 /** What a cashier or a client is to reach with an offer. */
-export type RetoOferta = { activo: boolean; metrica: "IMPORTE" | "VENTAS" | "UNIDADES"; meta: number };
+type RetoOferta = { activo: boolean; metrica: "IMPORTE" | "VENTAS" | "UNIDADES"; meta: number };
 
 /** An offer of the counter. Collection `pos_ofertas`; the engine reads it like any other strategy. */
 export type OfertaPos = EstrategiaComercial & {

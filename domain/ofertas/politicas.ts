@@ -83,7 +83,7 @@ export interface PoliticaComercial {
   validarBeneficio: ValidarBeneficio;
 }
 
-export function crearPoliticaComercial(
+function crearPoliticaComercial(
   estrategia: string,
   ejecucion: Ejecucion,
   admiteAplicacionFactura: boolean,

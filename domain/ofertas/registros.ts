@@ -5,9 +5,9 @@ import type { Dia, Hora } from "../tiempo";
 export type ProductoCantidad = { sku: string; cantidad: number };
 
 /** A price for everybody, or one for each price list, by the list's id or name. */
-export type PrecioPorLista = number | { [lista: string]: number };
+type PrecioPorLista = number | { [lista: string]: number };
 
-export type OperadorRegla = ">=" | "<=" | "=";
+type OperadorRegla = ">=" | "<=" | "=";
 
 export type ReglaActivacion = {
   criterio: string;

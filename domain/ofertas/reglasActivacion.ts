@@ -29,7 +29,7 @@ export function cumpleReglasActivacion(
   return estrategia.operadorRegla === "OR" ? reglas.some(cumple) : reglas.every(cumple);
 }
 
-export function evaluarReglaActivacion(
+function evaluarReglaActivacion(
   regla: Regla,
   lineas: readonly LineaOferta[],
   contexto: ContextoOferta,
@@ -49,7 +49,7 @@ export function evaluarReglaActivacion(
   return compararCriterio(medida.valor, regla.operador ?? ">=", medida.meta);
 }
 
-export function compararCriterio(valor: unknown, operador: unknown, meta: unknown): boolean {
+function compararCriterio(valor: unknown, operador: unknown, meta: unknown): boolean {
   if (operador === "<=") return aNumero(valor) <= aNumero(meta);
   if (operador === "=") return aNumero(valor) === aNumero(meta);
   return aNumero(valor) >= aNumero(meta);

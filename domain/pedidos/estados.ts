@@ -161,16 +161,10 @@ export function codigosDonde(cumple: (significado: SignificadoDeEstado) => boole
 }
 
 /** The goods have left stock. Like the next list it words a notice: the stock moves by `inventarioFueraDePedido`. */
-export const STOCK_OUT_STATES: readonly string[] = [
-  "FACTURADO",
-  "EN RUTA",
-  "ENTREGADO",
-  "ENVIADO",
-  "EN TRANSITO",
-];
+const STOCK_OUT_STATES: readonly string[] = ["FACTURADO", "EN RUTA", "ENTREGADO", "ENVIADO", "EN TRANSITO"];
 
 /** The goods are in stock. */
-export const STOCK_BACK_STATES: readonly string[] = ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"];
+const STOCK_BACK_STATES: readonly string[] = ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"];
 
 /**
  * What a change of state does to stock, as far as the two states say it (`efectoEnInventario` knows the order, too). The
@@ -193,7 +187,7 @@ export const ESTADOS_SIN_VENTA: readonly EstadoPedido[] = estadosDonde(
 );
 
 /** States of orders that are no sale. */
-export const VOID_ORDER_STATES: readonly string[] = [
+const VOID_ORDER_STATES: readonly string[] = [
   ...ESTADOS_SIN_VENTA.map(codigoDeEstado),
   "ANULADA",
   "ANULACION",

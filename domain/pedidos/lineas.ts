@@ -71,7 +71,7 @@ export function soloDevuelve(lineas: readonly ConClase[]): boolean {
 }
 
 /** Older returns carry no label, only an amount below zero. */
-export function isReturnOrExchangeLine(linea: ConClase & { subtotal?: unknown }): boolean {
+function isReturnOrExchangeLine(linea: ConClase & { subtotal?: unknown }): boolean {
   return claseDeLinea(linea) !== "venta" || aNumero(linea.subtotal) < 0;
 }
 

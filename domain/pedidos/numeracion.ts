@@ -9,9 +9,6 @@ export type Numeracion = {
   activa?: boolean;
 };
 
-/** The document `configuracion/maestroNumeraciones`. */
-export type MaestroNumeraciones = { numeraciones?: Numeracion[] };
-
 /** The numbering of new orders: the first one in use. */
 export function numeracionActiva(numeraciones: readonly Numeracion[]): Numeracion {
   const activa = numeraciones.find((numeracion) => numeracion.activa === true);

@@ -9,7 +9,7 @@ import { type Dia, diaEnBogota, type Hora, type ValorTiempo } from "../tiempo";
 import type { ClaseDeLinea } from "./lineas";
 
 /** What an offer writes on a line. A cleared field is absent, not empty. */
-export type CamposOfertaLinea = {
+type CamposOfertaLinea = {
   /** Granted by an offer: price 0, never re-priced. */
   esBonificacion?: boolean;
   /** The label before an offer changed it. */

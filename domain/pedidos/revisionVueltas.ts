@@ -9,7 +9,7 @@ import { listPriceFor, subtotalDeLinea } from "./precios";
 import { type ContextoVentas, exigir } from "./revisionVentas";
 
 /** The order that goods come back from. */
-export interface OrigenDeVueltas {
+interface OrigenDeVueltas {
   /** What the client holds of it. */
   lotes: readonly Lote[];
   /** It hasn't been at his door yet. */

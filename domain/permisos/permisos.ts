@@ -51,7 +51,7 @@ export const POS_ONLY_PERMISSIONS: readonly string[] = [
 ];
 
 /** What a cashier's role may hold besides without becoming more than that. */
-export const POS_EXTRA_PERMISSIONS: readonly string[] = [
+const POS_EXTRA_PERMISSIONS: readonly string[] = [
   "pos:movimientos",
   "facturas_venta_electronicas:crear_borrador",
   "facturas_venta_electronicas:sincronizar",

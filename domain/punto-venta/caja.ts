@@ -62,7 +62,7 @@ export type ControlCaja = {
 };
 
 /** A shift that was handed over and that nobody has received yet. */
-export type RelevoPendiente = { sesionId: string; entregadoPorId: string; entregadoPorNombre: string };
+type RelevoPendiente = { sesionId: string; entregadoPorId: string; entregadoPorNombre: string };
 
 /** The accounts that receive a register's money, by means; empty where it doesn't take them. */
 export type CuentasDeCaja = Record<MedioDePago["cuenta"], string>;

@@ -200,7 +200,7 @@ export interface ResultadoMetasPos {
 }
 
 /** Empty texts filter nothing. */
-export interface FiltrosAdminPos {
+interface FiltrosAdminPos {
   cajaId: string;
   desde: Dia | "";
   hasta: Dia | "";
@@ -215,10 +215,10 @@ interface PaginaAdminPos {
   siguiente: string | null;
 }
 
-export interface PaginaHistorialPos extends PaginaAdminPos {
+interface PaginaHistorialPos extends PaginaAdminPos {
   movimientos: MovimientoCaja[];
 }
 
-export interface PaginaSeguimientoPos extends PaginaAdminPos {
+interface PaginaSeguimientoPos extends PaginaAdminPos {
   objetivos: FilaSeguimientoPos[];
 }

@@ -16,7 +16,7 @@ export const etiquetasObjetivoPos = {
   ANTERIOR: "Versión anterior",
 } as const;
 
-export type EstadoObjetivo = keyof typeof etiquetasObjetivoPos;
+type EstadoObjetivo = keyof typeof etiquetasObjetivoPos;
 
 /** A reward of the staff that hangs on a goal. */
 export type IncentivoObjetivo = {

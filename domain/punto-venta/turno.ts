@@ -82,7 +82,7 @@ export type RegistroCierre = {
 type VentasPorMedio = { [Medio in MedioPagoPos]?: number };
 type DevolucionesPorMedio = { [Campo in MedioDePago["devoluciones"]]?: number };
 
-export type EstadoSesionCaja = "ABIERTA" | "CIERRE_PENDIENTE" | "CERRADA";
+type EstadoSesionCaja = "ABIERTA" | "CIERRE_PENDIENTE" | "CERRADA";
 
 /** One shift of a register. Instants are texts of one form, so that they can be compared as texts. */
 export type SesionCaja = RegistroCierre &

@@ -5,7 +5,7 @@ import { aMilisegundos, type Dia, diaUtc, esDia } from "../tiempo";
 import { esRutaRepaso } from "./rutaDelDia";
 
 /** Which route a client belongs to, worked out from the routes that are being driven. */
-export interface RouteMembership {
+interface RouteMembership {
   routeId: string;
   name: string;
   /** Empty when the route has none. */

@@ -51,7 +51,7 @@ const FINALIZADAS = [
   "inactivo",
 ];
 
-export function rutaFinalizada({ estado }: RutaVendedor): boolean {
+function rutaFinalizada({ estado }: RutaVendedor): boolean {
   return FINALIZADAS.includes(plegar(estado));
 }
 

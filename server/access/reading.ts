@@ -31,7 +31,7 @@ export interface Reading {
 export type DocumentTest = (id: string, data: Fields) => boolean;
 
 /** Whether a reading is allowed; with a test, only when every document found passes it. */
-export type ReadRule = (caller: Caller, reading: Reading) => boolean | DocumentTest;
+type ReadRule = (caller: Caller, reading: Reading) => boolean | DocumentTest;
 
 const open =
   (audience: Audience): ReadRule =>

@@ -102,7 +102,7 @@ function isSignIn({ params }: FastifyRequest): boolean {
   return esRegistro(params) && params.operation === "signIn";
 }
 
-export function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {
+function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {
   const refused = refusedByServer(error, request);
   const failure = refused ?? failureOf(error, (cause) => request.log.error({ err: cause }, "request failed"));
   return reply

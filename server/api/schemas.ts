@@ -16,7 +16,7 @@ const NOT_VALID = "La solicitud no es válida.";
 const TOO_LONG = `Hay un texto demasiado largo. Puede tener hasta ${enCifras(LONGEST_TEXT)} caracteres.`;
 
 /** Why it can't be taken in, whatever it was sent for: too deep, too long, or no number ("1e400" becomes Infinity). */
-export function whyBeyondUs(value: unknown, levels = DEEPEST): string | null {
+function whyBeyondUs(value: unknown, levels = DEEPEST): string | null {
   if (typeof value === "string") return value.length > LONGEST_TEXT ? TOO_LONG : null;
   if (typeof value === "number") return Number.isFinite(value) ? null : NOT_VALID;
   if (typeof value !== "object" || value === null) return null;

@@ -8,7 +8,7 @@ export interface Suceso {
 }
 
 /** What one area of the business adds to the company. */
-export interface Capitulo {
+interface Capitulo {
   /** Before the first day: what stands since the company began. */
   fundar?(): Promise<void>;
   /** What happens on a day. What all areas have for it takes place in order of time. */

@@ -1,9 +1,7 @@
 import { useMemo } from "react";
 import type { RegistroRol } from "#domain/permisos/permisos";
 import { roleHasAnyPermission } from "#domain/permisos/roles";
-import type { ClaveHistorica } from "../../data";
 import {
-  clavesHistoricasParaVista,
   type ModuloDiferido,
   modulosDiferidosParaVista,
   permisosDeModuloDiferido,
@@ -15,16 +13,6 @@ interface SesionConVistas extends VistasActuales {
   categoriaRol: string;
   habilitada: boolean;
   identidadSesion: string | null | undefined;
-}
-
-/** The historical lists that the open view needs, sorted. */
-export function useClavesHistoricas(sesion: SesionConVistas): ClaveHistorica[] {
-  const { habilitada, identidadSesion, categoriaRol, vistaAdministrativa, pantallaVendedor } = sesion;
-  const activa = habilitada && Boolean(identidadSesion);
-  return useMemo(() => {
-    const abiertas = { vistaAdministrativa, pantallaVendedor };
-    return activa ? clavesHistoricasParaVista(categoriaRol, abiertas) : [];
-  }, [activa, categoriaRol, vistaAdministrativa, pantallaVendedor]);
 }
 
 /** What the assigned role permits, and what of it the open view loads. */

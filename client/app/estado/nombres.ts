@@ -9,11 +9,11 @@ import { raiz } from "./raiz";
 const SUFIJO_ROL = /\s*\(\s*(?:administrador|admin|vendedor|mercaderista|entregador|supervisor)\s*\)\s*$/i;
 
 /** Older records hold names with the role behind them: "Ana Ruiz (vendedor)". */
-export function quitarSufijoRol(nombre: unknown): string {
+function quitarSufijoRol(nombre: unknown): string {
   return aTexto(nombre).trim().replace(SUFIJO_ROL, "");
 }
 
-export function nombreVisibleUsuario(id: unknown, ...alternativas: unknown[]): string {
+function nombreVisibleUsuario(id: unknown, ...alternativas: unknown[]): string {
   const usuarioId = quitarSufijoRol(id);
   const alternativa = alternativas.map(quitarSufijoRol).find((nombre) => nombre !== "") ?? usuarioId;
   if (usuarioId === "" && alternativa === "") return "";

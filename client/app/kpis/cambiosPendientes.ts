@@ -17,7 +17,7 @@ export interface CambiosKpi {
   alta: { [id: string]: DefinicionKpi };
 }
 
-export type PreferenciaKpiPendiente = {
+type PreferenciaKpiPendiente = {
   order?: number;
   mobileOrder?: number;
   viewOrders?: { [vista: string]: { order?: number; mobileOrder?: number } };

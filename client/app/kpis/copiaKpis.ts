@@ -1,7 +1,7 @@
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import { esRegistro } from "#domain/registro";
 import { readScopedJson, writeScopedJson } from "../../data";
-import { type CambiosKpi, SIN_CAMBIOS_KPI } from "./cambiosPendientes";
+import type { CambiosKpi } from "./cambiosPendientes";
 import { deduplicarKpis, idDeKpi } from "./definicionKpi";
 
 /** The user's cards on the device, and the changes of his that no published list has shown yet. */
@@ -50,5 +50,3 @@ export function guardarCambiosKpi(cambios: CambiosKpi): void {
   writeScopedJson(CLAVES_CAMBIOS.borrado, cambios.borrado);
   writeScopedJson(CLAVES_CAMBIOS.alta, cambios.alta);
 }
-
-export { SIN_CAMBIOS_KPI };

@@ -34,7 +34,7 @@ export function identidadVisible(raiz: Raiz): IdentidadVisible {
 }
 
 /** "JEFE_DE_BODEGA" as "Jefe De Bodega". */
-export function etiquetaLegible(texto: string): string {
+function etiquetaLegible(texto: string): string {
   return texto
     .trim()
     .replaceAll("_", " ")

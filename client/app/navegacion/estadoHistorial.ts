@@ -7,9 +7,9 @@ import { VISTA_INICIAL } from "../vistas";
  */
 export type AppNavState = { __appNav: true; role: string } & (EstadoPantalla | EstadoVistaAdmin);
 
-export type EstadoPantalla = { screen: string };
+type EstadoPantalla = { screen: string };
 
-export type EstadoVistaAdmin = {
+type EstadoVistaAdmin = {
   adminView: string;
   selectedClientId: string | null;
   selectedFacturaCompraId: string | null;

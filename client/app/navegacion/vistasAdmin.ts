@@ -42,7 +42,7 @@ export function entradaAdmin(adminView: string, clienteId: string, facturaId: st
   };
 }
 
-export function claveVistaAdmin(entrada: EntradaAdmin): string {
+function claveVistaAdmin(entrada: EntradaAdmin): string {
   const { adminView, selectedClientId, selectedFacturaCompraId } = entrada;
   const factura = adminView === VISTA_FACTURA ? selectedFacturaCompraId : "";
   return [adminView, selectedClientId, factura].join("::");

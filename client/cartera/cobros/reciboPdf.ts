@@ -12,7 +12,7 @@ export async function guardarReciboPdf(recibo: ReciboCartera): Promise<void> {
   if (sesion === sessionScope()) hoja.guardar(`${recibo.numero}.pdf`);
 }
 
-export function lineasDeRecibo(recibo: ReciboCartera): string[] {
+function lineasDeRecibo(recibo: ReciboCartera): string[] {
   const { clienteNombre, createdAt, createdByName, metodo, banco, observacion } = recibo;
   return [
     `${clienteNombre} · ${momentoEscrito(createdAt)}`,

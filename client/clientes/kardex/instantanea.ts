@@ -49,7 +49,7 @@ export interface ClientKardexSnapshot {
 
 export type RegistroActividad = { id: string };
 export type FuenteActividad = "visits" | "comments" | "returns" | "deliveries";
-export type ActividadCliente = { readonly [fuente in FuenteActividad]: readonly RegistroActividad[] };
+type ActividadCliente = { readonly [fuente in FuenteActividad]: readonly RegistroActividad[] };
 
 export const KARDEX_ACTIVITY_SOURCES: readonly {
   fuente: FuenteActividad;

@@ -54,8 +54,8 @@ export const subscribeClientComments = clientFeed("comentarios", "client_comment
 export const subscribeGeneralExpenses = wholeFeed("gastos", "general_expenses");
 export const subscribeCachedDeliveryManifests = wholeFeed("manifiestos", "delivery_manifests");
 export const subscribeAudits = wholeFeed("auditorias", "audits");
-export const subscribeSupplierPayments = wholeFeed("pagosProveedores", "supplier_payments");
-export const subscribeRouteDailyKpis = wholeFeed("kpiRutaDiaria", "route_daily_kpis");
+const subscribeSupplierPayments = wholeFeed("pagosProveedores", "supplier_payments");
+const subscribeRouteDailyKpis = wholeFeed("kpiRutaDiaria", "route_daily_kpis");
 
 const ROUTE_FEEDS = {
   rutas_optimizadas: "rutasOptimizadas",
@@ -214,7 +214,7 @@ function readFeedRecords(stored: unknown[]): FeedRecord[] {
 }
 
 /** Times at any depth as ISO texts: routes are compared and sent back as plain records. */
-export function toIsoTimestamps(data: Fields): Fields {
+function toIsoTimestamps(data: Fields): Fields {
   return Object.fromEntries(Object.entries(data).map(([field, value]) => [field, withIsoTimes(value)]));
 }
 

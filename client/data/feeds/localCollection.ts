@@ -55,7 +55,7 @@ export interface LocalStore {
 }
 
 /** What this device has written and a copy that is complete up to `confirmedAt` may lack. */
-export type WrittenSince = (confirmedAt: number) => ChangeRecord[];
+type WrittenSince = (confirmedAt: number) => ChangeRecord[];
 
 export type FollowChanges = (
   sinceMillis: number,

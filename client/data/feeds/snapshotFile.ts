@@ -39,7 +39,7 @@ export function loadSharedHistoricalSnapshot(
   );
 }
 
-export async function loadHistoricalSnapshotFile(
+async function loadHistoricalSnapshotFile(
   collection: string,
   userId?: string,
   signal?: AbortSignal,

@@ -8,7 +8,7 @@ import type { ClaveHistorica } from "./colecciones";
  * A historical collection on the device: a base as it was certified, and the changes since then. So one more visit
  * doesn't write tens of thousands again. The manifest beside it says what the copy is worth.
  */
-export interface HistoricalManifestEntry {
+interface HistoricalManifestEntry {
   complete: boolean;
   count: number;
   /** The copy holds every change up to then. */

@@ -43,7 +43,7 @@ export function deriveHeaderKeys(header: KeySource): HeaderKeys {
   };
 }
 
-export function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): string {
+function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): string {
   const text = firstKeyText(data, CAMPOS_DIA_PEDIDO) || keyText(date);
   if (text !== "") return text.slice(0, 10);
   const created = createdMillis(data);
@@ -51,10 +51,6 @@ export function orderDateKey({ data, date }: Pick<KeySource, "data" | "date">): 
 }
 
 /** When the order was made, in epoch milliseconds; without `createdAt`, its day and `hora` by the device's clock. */
-export function orderCreatedKey(header: Pick<KeySource, "data" | "date">): number {
-  return createdKeyOn(orderDateKey(header), header.data);
-}
-
 function createdKeyOn(date: string, data: Fields): number {
   const created = createdMillis(data);
   if (created > 0) return created;
@@ -85,7 +81,7 @@ function readClock(hora: unknown): string {
 }
 
 /** Whether somebody in the office should look at the order. */
-export function orderAttentionFlag({ data }: Pick<KeySource, "data">): "Y" | "N" {
+function orderAttentionFlag({ data }: Pick<KeySource, "data">): "Y" | "N" {
   const entrega = esRegistro(data.entregaInfo) ? data.entregaInfo : {};
   const needsAttention =
     data.novedadGestionada === true ||

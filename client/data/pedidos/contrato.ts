@@ -23,7 +23,7 @@ export interface LocalFirstScope {
   permissionRevision: string;
 }
 
-export interface SnapshotAudience {
+interface SnapshotAudience {
   type: "global" | "role" | "user";
   roleId?: string;
   userId?: string;
@@ -110,7 +110,7 @@ function membersOf(value: unknown): Unread {
   return esRegistro(value) ? value : {};
 }
 
-export function requireField(value: unknown, field: string): string {
+function requireField(value: unknown, field: string): string {
   if (typeof value !== "string") throw new LocalFirstError(`${field} es inválido.`);
   const text = value.trim();
   if (text === "") throw new LocalFirstError(`${field} es obligatorio.`);
@@ -121,7 +121,7 @@ function isWhole(value: unknown, least: number): value is number {
   return typeof value === "number" && Number.isSafeInteger(value) && value >= least;
 }
 
-export function validateFeedSequence(value: unknown): asserts value is number {
+function validateFeedSequence(value: unknown): asserts value is number {
   if (!isWhole(value, 0)) throw new LocalFirstError("secuencia de feed inválida.");
 }
 
@@ -170,11 +170,7 @@ export function localFirstMetadataKey(scopeHash: string, domain: string): string
   return `${scopeHash}:${requireField(domain, "domain")}`;
 }
 
-export function isAudienceAllowed(
-  scope: LocalFirstScope,
-  audience: unknown,
-  grantedGlobalAccess: boolean,
-): boolean {
+function isAudienceAllowed(scope: LocalFirstScope, audience: unknown, grantedGlobalAccess: boolean): boolean {
   validateLocalFirstScope(scope);
   const { type, roleId, userId } = membersOf(audience);
   switch (type) {

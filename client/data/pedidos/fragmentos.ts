@@ -80,7 +80,7 @@ export class SnapshotPieces {
 }
 
 /** One round trip to the worker; the bytes are handed over, not copied. One at a time. */
-export function decodeSnapshotChunk(
+function decodeSnapshotChunk(
   worker: Worker,
   index: number,
   buffer: ArrayBuffer,

@@ -9,7 +9,7 @@ import { ReaderLeftError } from "./importar";
 
 /** Keeps the device's orders current as long as somebody wants them and the page is in sight. */
 
-export interface OrdersFeedConsumer {
+interface OrdersFeedConsumer {
   /** The orders now stand at this revision of this generation, and the server has confirmed it. */
   onReady: (revision: number, generationId: string) => void;
   onError: (error: unknown) => void;

@@ -21,7 +21,7 @@ export const MAX_PAGE = 200;
 
 const READ_STORES = ["sync_metadata", "sync_generations", "sync_checkpoints"] as const;
 
-export type OrderIndex =
+type OrderIndex =
   | "by_date"
   | "by_created"
   | "by_client_date"

@@ -50,7 +50,7 @@ export interface StoredOrderHeader extends OrderHeader, HeaderKeys, GenerationKe
 }
 
 /** What stays of a deleted order: its version, so that an older upsert does not bring it back. */
-export interface OrderTombstone extends GenerationKey {
+interface OrderTombstone extends GenerationKey {
   id: string;
   deleted: true;
   sourceVersion: SourceVersion;

@@ -6,7 +6,7 @@ import { type Cobro, estaEmpezado } from "./cobro";
 export type Pestana = "INICIO" | "ENTREGA" | "AVANCE" | "CLIENTE" | "INCENTIVOS";
 export type VistaPanel = "MANIFIESTO_VIEW" | "CHECKOUT_ITEMS" | "ENCUESTA_NPS";
 /** "ready" says that the server confirms the data now, not merely that there are some. */
-export type EstadoCarga = "loading" | "ready" | "error";
+type EstadoCarga = "loading" | "ready" | "error";
 export type ClientesPorCodigo = ReadonlyMap<string, Cliente>;
 
 /** Everything that the delivery person's panel knows. It changes by `reducirPanel` only. */

@@ -16,7 +16,7 @@ export interface Panel {
   requestIdsEntrega: Map<string, EnvioPendiente>;
 }
 
-export interface EnvioPendiente {
+interface EnvioPendiente {
   requestId: string;
   manifiestoId: string;
   /** What was sent last. */

@@ -15,7 +15,7 @@ export interface SolicitudCanje {
 
 const GLOBAL = { scope: "global" } as const;
 
-export function claveCanjePendiente(sesion: string): string {
+function claveCanjePendiente(sesion: string): string {
   return `${sesion}:fidelizacion_canje_pendiente_v1`;
 }
 

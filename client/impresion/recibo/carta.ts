@@ -22,7 +22,7 @@ import {
 } from "./piezas";
 
 /** The delivery note on letter paper, which the client signs. */
-export function buildLetterBodyHtml(datos: DatosRecibo): Markup {
+function buildLetterBodyHtml(datos: DatosRecibo): Markup {
   const { pedido, ajustes } = datos;
   const original = buildElectronicInvoicePagesHtml(pedido);
   if (original) return original;
@@ -135,7 +135,7 @@ function conUnidad({ showPresentation, showEmpaque }: PrintLayout): boolean {
   return showPresentation || showEmpaque;
 }
 
-export function buildLetterItemRowHtml(linea: LineaImpresa, numero: number, opciones: PrintLayout): Markup {
+function buildLetterItemRowHtml(linea: LineaImpresa, numero: number, opciones: PrintLayout): Markup {
   const { nombre, sku, empaque } = linea;
   const { showSku, showUnitPrice, showEmpaque } = opciones;
   const presentacion = presentacionDe(linea);

@@ -28,7 +28,7 @@ export function cobroEnParte({
 }
 
 /** The lines of an order, or of what stayed with the client when it was delivered in part. */
-export function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
+function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
   const { items = [], registroEntrega } = pedido;
   const cobro = cobroEnParte(pedido);
   if (cobro) {

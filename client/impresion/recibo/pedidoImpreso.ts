@@ -4,7 +4,7 @@ import type { OpcionMaestro } from "#domain/configuracion/maestros";
 import type { CambioRecibido, LineaPedido, Pedido } from "#domain/pedidos/pedido";
 
 /** One page of an invoice as the provider of electronic invoices issued it. Sizes in points. */
-export interface PaginaElectronica {
+interface PaginaElectronica {
   ancho: number;
   alto: number;
   /** The address of the picture. */

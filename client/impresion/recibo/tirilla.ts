@@ -28,7 +28,7 @@ import {
 } from "./piezas";
 
 /** The receipt of the till: paper of 72 mm. */
-export function buildReceiptBodyHtml(datos: DatosRecibo): Markup {
+function buildReceiptBodyHtml(datos: DatosRecibo): Markup {
   const { pedido, ajustes } = datos;
   const original = buildElectronicInvoicePagesHtml(pedido);
   if (original) return original;
@@ -116,7 +116,7 @@ ${printableLines(lineas).map((linea) => buildReceiptItemHtml(linea, opciones))}
 </table>`;
 }
 
-export function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout): Markup {
+function buildReceiptItemHtml(linea: LineaImpresa, opciones: PrintLayout): Markup {
   const { nombre, sku } = linea;
   const { showPresentation, showSku, showEmpaque } = opciones;
   const todas = opciones.showUnitPrice ? 5 : 4;

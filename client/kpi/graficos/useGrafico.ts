@@ -30,7 +30,7 @@ import { useAjuste } from "./useAjuste";
 /** Narrower than this a chart puts its controls below, smaller. */
 
 /** How the reader wants the chart at this moment. */
-export interface AjustesDeLectura extends FiltroDeGrafico {
+interface AjustesDeLectura extends FiltroDeGrafico {
   chartKind: ChartKind;
   period: string;
   breakdown: string;

@@ -15,12 +15,7 @@ import {
   fetchDefinitionsRevision,
   recentKpiRevision,
 } from "./archivos";
-import {
-  isValidStoredSnapshot,
-  type KpiAnalyticsSnapshot,
-  type KpiSnapshotData,
-  snapshotObjectKey,
-} from "./instantanea";
+import { isValidStoredSnapshot, type KpiAnalyticsSnapshot, snapshotObjectKey } from "./instantanea";
 import { conListas, sinListas } from "./piezas";
 
 /** The last good copy of the published figures, in memory and on the device. */
@@ -127,12 +122,6 @@ export async function loadKpiDashboardSnapshot(force = false): Promise<KpiAnalyt
     console.warn("[KPI Dashboard] La instantánea ligera aún no está disponible.", error);
     return null;
   }
-}
-
-/** Null: they are of another generation than the one asked for. */
-export async function loadKpiSnapshotData(generation?: string): Promise<KpiSnapshotData | null> {
-  const instantanea = await loadKpiAnalyticsSnapshot();
-  return generation !== undefined && instantanea.generation !== generation ? null : instantanea.data;
 }
 
 const definiciones = new Map<number, Promise<readonly DocumentRecord[]>>();

@@ -23,7 +23,7 @@ export interface PiezaDeLista {
   version: string;
 }
 
-export interface KpiSnapshotData {
+interface KpiSnapshotData {
   summaries: readonly DocumentRecord[];
   products: readonly DocumentRecord[];
   dimensions: readonly DocumentRecord[];

@@ -44,7 +44,7 @@ export interface EdicionDeLugar {
 }
 
 /** The four figures of the home view, which all of its summary cards share. */
-export interface FigurasDeInicio {
+interface FigurasDeInicio {
   stats: InicioSummaryStats;
   ready: boolean;
   hasValue: boolean;

@@ -49,7 +49,7 @@ export function KpiCardContent(contenido: KpiCardContentProps) {
 }
 
 /** Whether the content moves by itself. */
-export function isChartLikeCard({
+function isChartLikeCard({
   kpi: { isChart, fieldKey, chartType },
   val,
   isChartsAnalysisView = false,

@@ -27,7 +27,7 @@ const OPCIONES = {
 };
 
 /** What the phone's positioning means by a failure, for the user. */
-export function geolocationErrorMessage(fallo: unknown): string {
+function geolocationErrorMessage(fallo: unknown): string {
   return MOTIVOS[codigoDe(fallo)] ?? "No se pudo obtener tu ubicacion actual para trazar la ruta.";
 }
 

@@ -35,7 +35,7 @@ export function leerPunto(punto: PuntoServicio): Posicion {
   return { lat: punto.lat(), lng: punto.lng() };
 }
 
-export interface LimitesServicio {
+interface LimitesServicio {
   extend(punto: Posicion): unknown;
 }
 
@@ -43,7 +43,7 @@ interface ConEventos {
   addListener(evento: string, alOcurrir: (suceso: { latLng?: PuntoServicio | null }) => void): unknown;
 }
 
-export interface MapaServicio extends ConEventos {
+interface MapaServicio extends ConEventos {
   getCenter(): PuntoServicio | undefined;
   getZoom(): number | undefined;
   getHeading(): number | undefined;
@@ -57,18 +57,18 @@ export interface MapaServicio extends ConEventos {
   setTiltInteractionEnabled?(permitido: boolean): void;
 }
 
-export interface MarcadorServicio extends ConEventos {
+interface MarcadorServicio extends ConEventos {
   setPosition(posicion: Posicion): void;
   setIcon(icono: object): void;
   setMap(mapa: null): void;
 }
 
-export interface AutocompletadoServicio {
+interface AutocompletadoServicio {
   addListener(evento: "place_changed", alElegir: () => void): { remove(): void };
   getPlace(): { geometry?: { location?: PuntoServicio } } | undefined;
 }
 
-export interface ResultadoGeocodificador {
+interface ResultadoGeocodificador {
   geometry: { location: PuntoServicio; location_type: string };
 }
 

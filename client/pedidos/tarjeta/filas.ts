@@ -35,7 +35,7 @@ export function useMesa(): MesaDeLineas {
   return mesa;
 }
 
-export interface OfertaEnLinea {
+interface OfertaEnLinea {
   nombre: string;
   detalle: string;
   unitario: string;

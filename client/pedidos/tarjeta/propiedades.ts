@@ -25,7 +25,7 @@ export interface OpcionesGuardado {
   creditoUsar?: boolean;
 }
 
-export interface Pedido {
+interface Pedido {
   ordenActual: readonly LineaPedido[];
   setOrdenActual: (cambiar: (antes: readonly LineaPedido[]) => readonly LineaPedido[]) => void;
   /** The lines with their offers; all that the card says of a line is by its place here. */
@@ -48,7 +48,7 @@ export interface Pedido {
   reconciliarLineas?: (lineas: readonly LineaPedido[]) => readonly LineaPedido[];
 }
 
-export interface IdentidadYModo {
+interface IdentidadYModo {
   selected: (Cliente & { id?: string }) | null;
   clientOrderIndex?: number;
   facturaNum?: string;
@@ -78,7 +78,7 @@ export interface RecompensaElegida {
   fidelizacionRecompensa: RecompensaFidelizacion | null;
 }
 
-export interface Pago extends Partial<RecompensaElegida> {
+interface Pago extends Partial<RecompensaElegida> {
   /** What the order was stored with, whatever the person has done with it since. */
   recompensaGuardada?: RecompensaElegida;
   /** Of an order that is only to be read. */
@@ -124,7 +124,7 @@ export interface Acciones {
   onNoSaleClick?: () => void;
 }
 
-export interface AccionesDeCliente {
+interface AccionesDeCliente {
   handleOpenClientView?: () => void;
   handleOpenClientEdit?: () => void;
   handleOpenClientMap?: (suceso: null, codigo: string) => void;
@@ -138,7 +138,7 @@ export interface AccionesDeCliente {
 }
 
 /** What the host puts into the card. */
-export interface Huecos {
+interface Huecos {
   headerEyebrow?: string;
   headerMetadataAsPills?: boolean;
   headerAction?: ReactNode;

@@ -30,7 +30,7 @@ export interface Mostrador {
 }
 
 /** What a scan has to know of the payment during which it comes. */
-export interface CobroAbierto {
+interface CobroAbierto {
   /** Until money has moved, a forgotten product may still join the sale. */
   admiteProductos: () => boolean;
   /** Keeps what was entered; the answer puts it back. */

@@ -25,7 +25,7 @@ const VIGENCIA_MS = 15_000;
 const PAGINAS_GUARDADAS = 48;
 
 /** The pages of one of the office's lists: going back and forth between them asks nothing twice. */
-export function crearConsultaAdminPos<Accion extends AccionAdmin>(accion: Accion): ConsultaAdminPos<Accion> {
+function crearConsultaAdminPos<Accion extends AccionAdmin>(accion: Accion): ConsultaAdminPos<Accion> {
   type Pagina = AccionesPuntoVenta[Accion]["answer"];
   const respuestas = new BoundedMap<string, { pagina: Pagina; confirmadaAt: number }>(PAGINAS_GUARDADAS);
   let enCurso = new InFlight<Pagina>();

@@ -14,7 +14,7 @@ export async function leerComercialLocal(): Promise<ComercialPos | null> {
 }
 
 /** The counter's products and offers, as this device holds them after the server has answered. */
-export async function consultarComercialPos(): Promise<ComercialPos> {
+async function consultarComercialPos(): Promise<ComercialPos> {
   const clave = claveFuentePos();
   const consulta = consultas.get(clave) ?? pedirComercial(clave);
   consultas.set(clave, consulta);

@@ -44,10 +44,7 @@ export async function consultarResultadoPos(requestId: string): Promise<Resultad
   return resultado;
 }
 
-export async function aplicarResultadoConfirmado(
-  clave: string,
-  resultado: ResultadoPuntoVenta,
-): Promise<void> {
+async function aplicarResultadoConfirmado(clave: string, resultado: ResultadoPuntoVenta): Promise<void> {
   const { cambios, comercial, updatedAtMs } = resultado;
   if (!cambios && !comercial) return;
   await escribirFuenteConfirmada(clave, (fuente) => fusionarResultado(fuente, resultado));

@@ -39,7 +39,7 @@ const newestFirst = sortedBy<FeedRecord, ReturnType<typeof claveDeReciente>>(
 );
 
 /** Follows a collection: its records, newest first, after every change. */
-export function subscribeCommercialCollection<Clave extends ClaveComercial>(
+function subscribeCommercialCollection<Clave extends ClaveComercial>(
   clave: Clave,
   onRows: (rows: readonly RegistrosComerciales[Clave][]) => void,
   onError?: (error: unknown) => void,

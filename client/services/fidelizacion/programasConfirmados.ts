@@ -47,11 +47,7 @@ export function borrarProgramasConfirmados(scope: string, roleId: string): void 
   removeScopedItem(claveDe(scope, roleId), GLOBAL);
 }
 
-export function validarProgramasConfirmados(
-  entrada: unknown,
-  scope: string,
-  roleId: string,
-): entrada is Entrada {
+function validarProgramasConfirmados(entrada: unknown, scope: string, roleId: string): entrada is Entrada {
   if (!esRegistro(entrada) || entrada.scope !== scope || entrada.roleId !== roleId) return false;
   const { savedAt, datos } = entrada;
   if (!esNumero(savedAt) || savedAt > Date.now() || !esRegistro(datos)) return false;

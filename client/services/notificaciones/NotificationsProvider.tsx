@@ -24,7 +24,7 @@ export interface Notificaciones {
 
 const nothing = async () => undefined;
 
-export const NotificationsContext = createContext<Notificaciones>({
+const NotificationsContext = createContext<Notificaciones>({
   notificaciones: [],
   noLeidasCount: 0,
   loading: false,

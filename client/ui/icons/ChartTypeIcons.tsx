@@ -1,6 +1,6 @@
 import type { ReactNode, SVGProps } from "react";
 
-export interface ChartTypeIconProps extends SVGProps<SVGSVGElement> {
+interface ChartTypeIconProps extends SVGProps<SVGSVGElement> {
   size?: number;
 }
 

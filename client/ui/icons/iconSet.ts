@@ -1,7 +1,5 @@
 import {
   ArrowDown,
-  ArrowUp,
-  Banknote,
   BrushCleaning,
   Calendar,
   Check,
@@ -31,10 +29,8 @@ export const iconX = X;
 export const iconChevronDown = ChevronDown;
 export const iconChevronRight = ChevronRight;
 export const iconArrowDown = ArrowDown;
-export const iconArrowUp = ArrowUp;
 export const iconBrushCleaning = BrushCleaning;
 export const iconCalendar = Calendar;
-export const iconBanknote = Banknote;
 export const WalletIcon = Wallet;
 /** Marks the chosen option of a list. */
 export const iconSelectedMark = Check;

@@ -5,7 +5,7 @@ import { MarcoDesplazamiento } from "./MarcoDesplazamiento";
 import styles from "./menuVistaStyles.module.css";
 import type { Tono } from "./tones";
 
-export interface OpcionMenuTexto {
+interface OpcionMenuTexto {
   id: string;
   etiqueta: string;
   /** When given, it alone decides whether the tab shows as active. */

@@ -98,7 +98,7 @@ export function BotonAccion({
   );
 }
 
-export interface PresetButtonProps extends Omit<BotonAccionProps, "icono" | "peligro" | "children"> {
+interface PresetButtonProps extends Omit<BotonAccionProps, "icono" | "peligro" | "children"> {
   etiqueta: string;
   soloIcono?: boolean;
 }

@@ -6,7 +6,7 @@ import styles from "./menuVistaStyles.module.css";
 import type { Tono } from "./tones";
 
 /** A view's main date shows itself in words; a secondary one is an icon among others. */
-export type NivelFecha = "primario" | "secundario";
+type NivelFecha = "primario" | "secundario";
 
 export interface FechaMenuProps extends SelectorFechaProps {
   nivel?: NivelFecha;

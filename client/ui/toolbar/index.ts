@@ -1,5 +1,5 @@
 /** The toolbar kit, without what is large: the date menus are imported from their own file. */
-export { iconArrowDown, iconArrowUp, iconBrushCleaning, iconChevronDown, iconX } from "../icons/iconSet";
+export { iconBrushCleaning, iconChevronDown, iconX } from "../icons/iconSet";
 export { BarraControles } from "./BarraControles";
 export {
   BotonAccion,
@@ -8,9 +8,9 @@ export {
 } from "./buttons";
 export { Buscador, CampoBusqueda } from "./CampoBusqueda";
 export { Casilla, type OpcionMenu, SelectorMenu } from "./fields";
-export { scrollIntoMenuView, useHorizontalOverflow } from "./horizontalOverflow";
+export { scrollIntoMenuView } from "./horizontalOverflow";
 export { MarcoDesplazamiento } from "./MarcoDesplazamiento";
-export { MenuTexto, type OpcionMenuTexto } from "./MenuTexto";
+export { MenuTexto } from "./MenuTexto";
 export { MenuVistaContext } from "./MenuVistaContext";
 export { default as menuVistaStyles } from "./menuVistaStyles.module.css";
 export { ResumenCabecera } from "./ResumenCabecera";

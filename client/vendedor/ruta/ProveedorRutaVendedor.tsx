@@ -2,7 +2,7 @@ import { createContext, type ReactNode, useContext } from "react";
 import { type RutaDiariaVendedor, useRutaDiariaVendedor } from "./useRutaDiariaVendedor";
 
 /** The seller's day, worked out once for all his screens; null outside his module. */
-export const ContextoRutaVendedor = createContext<RutaDiariaVendedor | null>(null);
+const ContextoRutaVendedor = createContext<RutaDiariaVendedor | null>(null);
 
 type Solicitud = Parameters<typeof useRutaDiariaVendedor>[0];
 

@@ -18,7 +18,7 @@ import { type Dia, sumarDias } from "#domain/tiempo";
 import { type DocumentRecord, subscribeLocalRoutes } from "../../data";
 import { guardarCopia, type Jornada, leerCopia, sinRutaConocida } from "./copiasRuta";
 
-export type EstadoRuta = "idle" | "loading" | "ready" | "failed";
+type EstadoRuta = "idle" | "loading" | "ready" | "failed";
 
 export interface RutaDiariaVendedor {
   rutaActiva: RutaVendedor | null;

@@ -15,7 +15,7 @@ const ORIGEN_ENTREGA = "ENTREGA_RECONSTRUIDA";
 const ORIGEN_PEDIDO = "PEDIDO_RECONSTRUIDO";
 export const ORIGEN_NOTA = "COMENTARIO_FACTURA_RECONSTRUIDO";
 
-export const ETIQUETAS_NOVEDAD_BITACORA: { readonly [causa in CausaNovedad]?: string } = {
+const ETIQUETAS_NOVEDAD_BITACORA: { readonly [causa in CausaNovedad]?: string } = {
   CLIENTE_SIN_DINERO: "Cliente sin dinero",
   NO_SALIO_BODEGA: "No salió de bodega",
   MAL_EMPACADO: "Mal empacado",

@@ -58,7 +58,7 @@ export function summarizeClientReturns(
   return { count: valores.length, total: sumaDe(valores) };
 }
 
-export function positiveAmount(valor: unknown): number {
+function positiveAmount(valor: unknown): number {
   return Math.abs(aNumero(valor));
 }
 

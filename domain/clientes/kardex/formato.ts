@@ -7,7 +7,7 @@ const fechaLarga = new Intl.DateTimeFormat("es-CO", { day: "numeric", month: "sh
 const fechaCorta = new Intl.DateTimeFormat("es-CO", { day: "2-digit", month: "short" });
 
 /** A day is that day wherever the device stands, also when a time follows it. */
-export function parseKardexDate(valor: unknown): Date | null {
+function parseKardexDate(valor: unknown): Date | null {
   const texto = aTexto(valor).trim();
   const [dia = ""] = texto.split("T");
   const fecha = new Date(esDia(dia) ? `${dia}T00:00:00` : texto);

@@ -89,7 +89,7 @@ const pedidosPorId = recordarPorLista(
 const COMPLETOS = ["entregadosTotal", "totalEntregados", "pedidosEntregados"];
 
 /** What a route kept when it was closed, and what its orders say today: the larger figure counts. */
-export const summarizeManifest = recordarPorListas(
+const summarizeManifest = recordarPorListas(
   (manifiesto: Manifiesto, pedidos: readonly PedidoKpi[]): ManifestOutcome => {
     const ids = idsDePedidos(manifiesto);
     const cuenta = contarPedidos(pedidosDeRuta(manifiesto, ids, pedidos));

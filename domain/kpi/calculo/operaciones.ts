@@ -91,9 +91,7 @@ function* contactosDe(lote: LoteOperaciones): Generator<void, { ventas: number; 
 }
 
 /** Mean days from one record to the next. */
-export function averageDaysBetweenPurchases(
-  registros: readonly { fecha?: unknown; createdAt?: unknown }[],
-): number {
+function averageDaysBetweenPurchases(registros: readonly { fecha?: unknown; createdAt?: unknown }[]): number {
   if (registros.length < 2) return 0;
   const dias = registros.map(({ fecha, createdAt }) => toDateKey(fecha || createdAt)).sort();
   return diasEntre(dias.at(0) ?? "", dias.at(-1) ?? "") / (dias.length - 1);

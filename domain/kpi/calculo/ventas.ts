@@ -94,7 +94,7 @@ function ventasDeHoy({ propios, contexto }: LoteVentas): number {
 }
 
 /** The client who bought most; null without orders. */
-export function bestClientId(pedidos: readonly PedidoKpi[]): string | null {
+function bestClientId(pedidos: readonly PedidoKpi[]): string | null {
   return grupoMayor(ventasPorCliente(pedidos)) ?? null;
 }
 

@@ -20,7 +20,7 @@ export interface CommercialCycle {
 }
 
 /** What the company wants to reach in the cycle besides its goals, and how its bar looks. */
-export interface CommercialCycleChallenge {
+interface CommercialCycleChallenge {
   fieldKey: string;
   fieldLabel: string;
   type: string;

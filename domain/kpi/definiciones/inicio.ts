@@ -5,7 +5,7 @@ import type { DefinicionKpi } from "./tarjeta";
  * a definition made here stands in for it. Their ids are those under which they have always been stored.
  */
 
-export const INICIO_SUMMARY_CARD_IDS = {
+const INICIO_SUMMARY_CARD_IDS = {
   "7k4733HPsfMIZUek05iB": "ventasMes",
   "9ZdXdQC8RxVqohfxdP7b": "pedidosTotales",
   inicio_ventas_hoy: "ventasHoy",

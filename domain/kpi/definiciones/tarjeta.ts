@@ -168,8 +168,3 @@ export interface KpiCardDefinition
     Presentacion,
     AparienciaTarjeta,
     AjustesGrafico {}
-
-/** A card that shows one of the chart metrics. */
-export interface ChartCardDefinition extends KpiCardDefinition {
-  isChart: true;
-}

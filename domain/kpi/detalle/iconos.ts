@@ -45,13 +45,13 @@ const ICONOS: readonly [palabras: RegExp, icono: string][] = [
   [/auditor/, "Clipboard"],
 ];
 
-export function kpiIconForLabel(etiqueta: string): string {
+function kpiIconForLabel(etiqueta: string): string {
   const texto = etiqueta.toLowerCase();
   return ICONOS.find(([palabras]) => palabras.test(texto))?.[1] ?? "CheckCircle";
 }
 
 /** What a tile gets when another one has its icon. */
-export const KPI_TILE_ICON_POOL: readonly string[] = [
+const KPI_TILE_ICON_POOL: readonly string[] = [
   "ClipboardCheck",
   "ListChecks",
   "ScanSearch",

@@ -12,7 +12,7 @@ interface Rgb {
   b: number;
 }
 
-export function hexToRgb(color: string): Rgb | null {
+function hexToRgb(color: string): Rgb | null {
   const cifras = color.replace("#", "").trim();
   const seis = cifras.length === 3 ? cifras.replace(/./g, "$&$&") : cifras;
   if (!/^[0-9a-f]{6}$/i.test(seis)) return null;
@@ -26,7 +26,7 @@ export function withAlpha(color: string, alpha: number): string {
   return rgb ? `rgba(${rgb.r}, ${rgb.g}, ${rgb.b}, ${clampNumber(alpha, 0, 1)})` : color;
 }
 
-export function mixColors(desde: string, hasta: string, parte: number): string {
+function mixColors(desde: string, hasta: string, parte: number): string {
   const a = hexToRgb(desde);
   const b = hexToRgb(hasta);
   if (!a || !b) return desde;
@@ -35,7 +35,7 @@ export function mixColors(desde: string, hasta: string, parte: number): string {
   return `#${canales.map((canal) => canal.toString(16).padStart(2, "0")).join("")}`;
 }
 
-export function lightenColor(color: string, parte: number): string {
+function lightenColor(color: string, parte: number): string {
   return mixColors(color, "#ffffff", parte);
 }
 

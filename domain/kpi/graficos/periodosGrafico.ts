@@ -58,7 +58,7 @@ export function resolveBreakdown(periodo: PeriodoGrafico): Agrupacion {
   return resolveAutoBreakdown(periodo);
 }
 
-export function resolveAutoBreakdown(periodo: PeriodoGrafico): Agrupacion {
+function resolveAutoBreakdown(periodo: PeriodoGrafico): Agrupacion {
   switch (normalizeChartPeriod(periodo.period)) {
     case "TODAY":
     case "YESTERDAY":

@@ -57,7 +57,7 @@ function posicionDe(cliente: ClienteKpi): Posicion | null {
 }
 
 /** In square degrees: only to compare zones of one city. */
-export function polygonArea(vertices: readonly Posicion[]): number {
+function polygonArea(vertices: readonly Posicion[]): number {
   if (vertices.length < 3) return Number.POSITIVE_INFINITY;
   let suma = 0;
   let anterior = vertices.at(-1);

@@ -140,7 +140,7 @@ export function huellaDePago(
 }
 
 /** The number of records and a hash of these fields, so that thousands of records make a short text. */
-export function recordListDigest(registros: readonly object[], campos: readonly string[]): string {
+function recordListDigest(registros: readonly object[], campos: readonly string[]): string {
   let hash = 2_166_136_261;
   for (const registro of registros) {
     for (const campo of campos) {

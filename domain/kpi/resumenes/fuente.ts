@@ -33,20 +33,20 @@ export type ClientePublicado = ClienteKpi & { clienteId?: string; route?: string
 export type Series = { [nombre: string]: readonly number[] };
 
 /** Contacts without their day, each with the days on which it took place. */
-export interface PiezaDeContactos {
+interface PiezaDeContactos {
   conVenta: Series;
   sinVenta: Series;
 }
 
 /** Day, pesos, units and orders of each product. */
-export interface PiezaDeProductos {
+interface PiezaDeProductos {
   series: Series;
   /** As orders have them, for products that the catalogue no longer has. */
   nombres: { [sku: string]: string };
 }
 
 /** Day, pesos and orders of each seller, segment, route and zone. */
-export interface PiezaDeDimensiones {
+interface PiezaDeDimensiones {
   series: { [Tipo in TipoDeDimension]?: Series };
   /** Of sellers whom nobody knows. */
   vendedores: { [id: string]: string };

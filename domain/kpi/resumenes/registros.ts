@@ -51,7 +51,7 @@ export type KpiSummary = { [Campo in Medida]?: number } & {
   noSaleTouches?: Contactos;
 };
 
-export type Contactos = { [contacto: string]: { count: number } };
+type Contactos = { [contacto: string]: { count: number } };
 
 export type VentaDeProducto = { amount: number; units: number; orderCount: number };
 

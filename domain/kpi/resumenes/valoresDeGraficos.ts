@@ -118,7 +118,7 @@ async function mesesDeEntregas(pregunta: Pregunta, consultas: ConsultasDeResumen
   return unirLineas(lineas, SIN_DATOS);
 }
 
-export interface Comprador {
+interface Comprador {
   id: string;
   name: string;
   orders: number;

@@ -21,7 +21,7 @@ import { retoComercial, seMidePorDia } from "./preguntas";
 
 /** What a card's figure is measured against. */
 
-export type Calcular = (clave: string, contexto: KpiMetricContext) => KpiMetricValue;
+type Calcular = (clave: string, contexto: KpiMetricContext) => KpiMetricValue;
 
 export interface MetasDeTarjeta
   extends Pick<

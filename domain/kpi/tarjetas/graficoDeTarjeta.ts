@@ -51,7 +51,7 @@ export function seDibujaComoGrafico(
   );
 }
 
-export interface FilaDeResultado {
+interface FilaDeResultado {
   label: string;
   value: string;
 }

@@ -6,7 +6,7 @@ import { parseKpiNumber, textoDeUnidad, type ValorDeTarjeta } from "./valor";
 
 /** The secondary figures under a card: single values, and rankings with a bar for each entry. */
 
-export interface PuestoDeRanking {
+interface PuestoDeRanking {
   nombre: string;
   importe: string;
   /** How far a goal was reached, in brackets; 0 where there is none. */

@@ -4,7 +4,7 @@ import { CLIENTE_DE_MOSTRADOR, type Cliente } from "#domain/clientes/cliente";
  * How often a client buys: a share of what is left after the others ("frecuente" counts three times), or a number of
  * purchases of which the last was so many days ago.
  */
-export type Ritmo = "diario" | "frecuente" | "normal" | "nunca" | { compras: number; ultimaHace?: number };
+type Ritmo = "diario" | "frecuente" | "normal" | "nunca" | { compras: number; ultimaHace?: number };
 
 /** [code, business, person, neighbourhood, address, channel, rhythm, what is particular about him] */
 export type FilaCliente = readonly [

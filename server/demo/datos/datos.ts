@@ -10,7 +10,7 @@ import type { PersonaDemo } from "./personas";
 import type { Categoria } from "./productos";
 
 /** How many orders are made: by how many days ago. */
-export interface Ritmos {
+interface Ritmos {
   /** Days of history before today. */
   dias: number;
   hoy: number;

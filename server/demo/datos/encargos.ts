@@ -1,7 +1,7 @@
 import type { EstadoPedido } from "#domain/pedidos/pedido";
 
 /** What is particular about an order. */
-export type ClaseEncargo =
+type ClaseEncargo =
   | "normal"
   | "credito"
   /** On credit with a term of its own. */

@@ -1,7 +1,7 @@
 /** What the catalogue holds. The SKU is the category's prefix and the place in its list. */
 
 /** [name, presentation, price in the shops' list, margin in percent, how much of it is sold: 0 not at all to 9] */
-export type FilaProducto = readonly [
+type FilaProducto = readonly [
   nombre: string,
   presentacion: string,
   precio: number,

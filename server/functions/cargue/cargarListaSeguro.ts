@@ -8,7 +8,7 @@ import { cargarProductos } from "./productos";
 const MUY_LARGA = `La lista tiene más de ${FILAS_POR_CARGUE} filas. Cárgala por partes.`;
 
 /** What a list becomes: how its rows were read, and what storing them does. Nothing is stored before that is called. */
-export interface CargueRevisado extends Omit<ResultadoDeCargue, "repetido" | "revisadaEn"> {
+interface CargueRevisado extends Omit<ResultadoDeCargue, "repetido" | "revisadaEn"> {
   guardar: () => Promise<void>;
 }
 

@@ -23,7 +23,7 @@ export const consultarComercial = definirAccion("CONSULTAR_COMERCIAL", {
 });
 
 /** What the counter has decided of single products. */
-export async function leerAjustes(call: Call): Promise<ProductoPos[]> {
+async function leerAjustes(call: Call): Promise<ProductoPos[]> {
   const guardados = await call.query({ collection: "pos_catalogo" });
   return guardados.map(({ id, data }) => leerRegistro<ProductoPos>(id, data));
 }

@@ -53,7 +53,7 @@ export function DetalleDeAnalisis({
   );
 }
 
-export interface CommercialDetailPanelProps {
+interface CommercialDetailPanelProps {
   selection: ChartSelection;
   loadDetail?: CargadorDeDetalle | undefined;
   /** What the chart itself knows, to begin with. */
@@ -62,7 +62,7 @@ export interface CommercialDetailPanelProps {
   onClose: () => void;
 }
 
-export function CommercialDetailPanel({
+function CommercialDetailPanel({
   selection,
   loadDetail,
   sources,
