@@ -327,8 +327,8 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   await cortado;
   const aviso = page.getByRole("alertdialog");
   if (await aviso.isVisible()) await leer(page, "No se pudo confirmar la respuesta.");
-  // The customer has left with his goods: whatever the office asks from now on, he has paid what they cost then.
-  await encarecer("PAN-MOL");
+  // The customer has left with his goods: what they cost from now on, and that others buy all that is left, is nothing to him.
+  const alOtroLado = await encarecerYAgotar("PAN-MOL");
 
   // Nothing else can be charged meanwhile, and the way on lies where the cashier is, not behind it.
   expect(await page.getByRole("button", { name: /^Pan de molde/ }).isDisabled()).toBe(true);
@@ -342,15 +342,18 @@ test.each(CORTES)("a sale is one sale when the network goes %s", async (_cuando,
   await page.getByText("Comienza una venta").waitFor();
   expect(await page.getByText("pendiente de confirmar").count()).toBe(0);
 
-  expect(await tienda.existencias("PAN-MOL")).toBe(EXISTENCIAS_MOSTRADOR - 1);
+  expect(await tienda.existencias("PAN-MOL")).toBe(EXISTENCIAS_MOSTRADOR - alOtroLado - 1);
   expect(await tienda.saldoDe(CUENTAS_DEL_MOSTRADOR.caja)).toBe(precio("PAN-MOL"));
   expect(await server.host().store.query({ collection: "pedidos" })).toHaveLength(1);
 });
 
-async function encarecer(sku: Articulo): Promise<void> {
-  const precios = { general: { precio_base: precio(sku) + 500 } };
-  const write = { type: "merge", collection: "productos", id: sku, data: { precios } } as const;
+/** Answers how many there were left. */
+async function encarecerYAgotar(sku: Articulo): Promise<number> {
+  const quedaban = await tienda.existencias(sku);
+  const data = { precios: { general: { precio_base: precio(sku) + 500 } }, stock_disponible: 0 };
+  const write = { type: "merge", collection: "productos", id: sku, data } as const;
   await server.ask("write", { requestId: randomUUID(), writes: [write] }, tienda.admin.token);
+  return quedaban;
 }
 
 /** Neither moves a product under the cashier's finger. */

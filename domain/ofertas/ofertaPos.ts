@@ -28,6 +28,8 @@ export type OfertaPos = EstrategiaComercial & {
   /** Empty: with every price list. */
   listasPreciosIds: string[];
   retos?: { cajero: RetoOferta; cliente: RetoOferta };
+  /** When it was switched off last. */
+  retiradoMs?: number;
   /** All its uses are made, or those of a day. */
   agotada?: Dia | "SIEMPRE" | null;
   /** The fields of its editor as they were last saved. */

@@ -19,6 +19,7 @@ const AJENOS: ReadonlySet<string> = new Set([
   "costoManualActualizadoAt",
   "costoManualActualizadoMs",
   "costoManualOrigenLogId",
+  "retiradoMs",
   "createdAt",
   "updatedAt",
 ]);

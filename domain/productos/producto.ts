@@ -14,6 +14,8 @@ export type Producto = {
   linea?: string;
   codigoBarras?: string;
   activo?: boolean;
+  /** When it was switched off last. */
+  retiradoMs?: number;
   validar_stock?: boolean;
   empaque?: string;
   min_pedido?: number;

@@ -8,6 +8,8 @@ export type ProductoPos = {
   /** The least units in one sale. */
   minimo: number;
   activo: boolean;
+  /** When it was switched off last. */
+  retiradoMs?: number;
   imagenUrl: string;
   revision: number;
 };

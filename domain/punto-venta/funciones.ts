@@ -66,8 +66,11 @@ interface EscriturasPuntoVenta {
   }>;
   /** An amount of cash in or out that was typed wrongly, as it should have been; 0 for none at all. */
   CORREGIR: Escritura<{ cajaId: string; movimientoId: string; importe: number; motivo: string }>;
-  /** `acordadaMs`: when the customer was told what it costs, by the server's clock. It may arrive much later. */
-  VENDER: Escritura<VentaEnviada & { acordadaMs?: number }, { pedidoId: string; numeroFactura: string }>;
+  /** When the customer was told what it costs, and when he had paid, by the server's clock. It may arrive much later. */
+  VENDER: Escritura<
+    VentaEnviada & { acordadaMs?: number; pagadaMs?: number },
+    { pedidoId: string; numeroFactura: string }
+  >;
   DEVOLVER: Escritura<{
     cajaId: string;
     pedidoId: string;

@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
-import type { Fields } from "#domain/documents";
+import { encodeValue, type Fields, Timestamp } from "#domain/documents";
 import { exigirExistencias, type MovimientoDeProducto, moverStock } from "#domain/inventario/movimiento";
 import type { CambioInventario, OrigenMovimiento } from "#domain/inventario/registros";
+import { aNumero } from "#domain/numero";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import type { Reader } from "../documents/transaction";
@@ -38,6 +39,31 @@ export async function leerProductos(
     if (!productos.has(sku)) productos.set(sku, comoRegistro<Producto>(id, data));
   }
   return productos;
+}
+
+/** The products with what that warehouse held of them at an earlier moment. */
+export async function conExistenciasDeAntes<Conocido extends Producto>(
+  reader: Reader,
+  productos: ReadonlyMap<string, Conocido>,
+  bodegaId: string,
+  momento: number,
+): Promise<Map<string, Conocido>> {
+  const deEntonces = new Map(productos);
+  const movidos = await reader.query({
+    collection: "historial_cambios_inventario",
+    filters: [
+      { field: "sku", operator: "in", value: [...productos.keys()] },
+      { field: "createdAt", operator: ">", value: encodeValue(Timestamp.fromMillis(momento)) },
+    ],
+  });
+  for (const { data } of movidos) {
+    const sku = claveSku(data.sku);
+    const producto = deEntonces.get(sku);
+    if (!producto || data.bodegaId !== bodegaId) continue;
+    const { stock } = moverStock(producto, { bodegaId, unidades: -aNumero(data.unidades) });
+    deEntonces.set(sku, { ...producto, ...stock });
+  }
+  return deEntonces;
 }
 
 /** The products of these SKUs as they are stored now, whole: devices take them over. */

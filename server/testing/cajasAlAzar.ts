@@ -90,9 +90,10 @@ export async function enCajaAlAzar(tienda: Mostrador, vista: Vista, azar: Azar):
   if (cerrado?.closedAt && azar(20) === 0) {
     const suya = await ventaAlAzar(tienda, vista, caja, azar);
     const vendio = personas.find(({ userId }) => userId === cerrado.usuarioId);
+    const antesDelCierre = aMilisegundos(cerrado.closedAt) - 1;
     return pedir(
       "VENDER",
-      { ...suya, acordadaMs: aMilisegundos(cerrado.closedAt) - 1 },
+      { ...suya, acordadaMs: antesDelCierre, pagadaMs: antesDelCierre },
       vendio,
       "vender antes del cierre",
     );
@@ -250,5 +251,5 @@ async function ventaAlAzar(
     referencia: tarjeta > 0 ? "Voucher 55" : "",
     entregado: efectivo > 0 ? efectivo + 1_000 * azar(3) : 0,
   });
-  return { ...venta, pago, acordadaMs };
+  return { ...venta, pago, acordadaMs, pagadaMs: acordadaMs };
 }

@@ -80,6 +80,7 @@ export function CobrarVenta({ caja }: { caja: Caja }) {
       ...ventaParaEnviar(valorada, comprador, listaId),
       pago: enviado,
       acordadaMs,
+      pagadaMs: serverNow(),
     });
   }
 

@@ -6,6 +6,7 @@ import { aNumero, esCantidad, redondearUnidades } from "#domain/numero";
 import { PERMISOS_DE_PRODUCTO } from "#domain/permisos/grupos";
 import { mismosPrecios } from "#domain/productos/edicion";
 import { claveSku, type Producto } from "#domain/productos/producto";
+import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
@@ -53,7 +54,8 @@ export const productos: WriteGuard = async (change, context) => {
     if (before && !cuestaIgual) await recordarPrecios(context.tx, [{ ...known, id }]);
   }
   keepJournal(known, saved, context);
-  return stored;
+  const { retiradoMs: _sent, ...written } = stored;
+  return { ...written, ...notaDeRetiro(before && known, saved, context.tx.now) };
 };
 
 /** Orders, stock and prices know a product by its code: it stays, and no two products share one. */

@@ -23,6 +23,7 @@ import { redondearUnidades } from "#domain/numero";
 import { type CambioDeProducto, cambiosDeCatalogo } from "#domain/productos/cambiosCatalogo";
 import { mismosPrecios, tienePrecio } from "#domain/productos/edicion";
 import { claveSku, type Producto, seVende } from "#domain/productos/producto";
+import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { aTexto } from "#domain/texto";
 import type { Reader } from "../../documents/transaction";
 import { leerProductos, moverInventario } from "../../steps/inventario";
@@ -119,10 +120,14 @@ export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habi
         call,
         suben.flatMap(({ sku }) => conocidos.get(sku) ?? []),
       );
-      for (const { id, nuevo, campos: escritos } of cambios) {
+      for (const { sku, id, nuevo, campos: escritos } of cambios) {
         if (nuevo) call.create("productos", id, escritos);
         // Prices are replaced whole: one of 0 is taken away.
-        else call.update("productos", id, escritos);
+        else
+          call.update("productos", id, {
+            ...escritos,
+            ...notaDeRetiro(conocidos.get(sku) ?? null, escritos, call.now),
+          });
       }
       await moverInventario(call, movimientos, {
         origen: "AJUSTE",

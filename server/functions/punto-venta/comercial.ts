@@ -1,6 +1,13 @@
 import { z } from "zod";
 import { claveSku } from "#domain/productos/producto";
-import { ajustesPorSku, idProductoPos, MINIMO_POS, type ProductoPos } from "#domain/punto-venta/catalogo";
+import {
+  ajustesPorSku,
+  idProductoPos,
+  MINIMO_POS,
+  type ProductoPos,
+  productoPosNuevo,
+} from "#domain/punto-venta/catalogo";
+import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
 import type { Call } from "../function";
@@ -55,7 +62,8 @@ export const guardarProducto = definirAccion("GUARDAR_PRODUCTO_POS", {
     if (revision !== (antes?.revision ?? 0)) {
       throw new Refusal("failed-precondition", "Este producto cambió mientras lo editabas. Ábrelo de nuevo.");
     }
-    const guardado = { ...ajuste, revision: revision + 1 };
+    const nota = notaDeRetiro(antes ?? productoPosNuevo(ajuste.sku), ajuste, call.now);
+    const guardado = { ...ajuste, ...nota, revision: revision + 1 };
     call.set("pos_catalogo", id, guardado);
     return { comercial: { producto: { ...guardado, id } }, updatedAtMs: call.moment, repetido: false };
   },

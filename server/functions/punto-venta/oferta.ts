@@ -4,6 +4,7 @@ import { esImporte } from "#domain/dinero";
 import { CLASES_OFERTA_POS } from "#domain/ofertas/ofertaPos";
 import { validarEstrategia } from "#domain/ofertas/validacion";
 import { claveSku } from "#domain/productos/producto";
+import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { estrategiaDeOferta } from "#domain/punto-venta/estrategiaDeOferta";
 import type { MetaPos } from "#domain/punto-venta/metas";
 import type { OfertaPosEditada } from "#domain/punto-venta/ofertaEditada";
@@ -79,7 +80,12 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
     if (enviada.activo) await exigirProductos(call, enviada);
     const estrategia = estrategiaDeOferta(enviada);
     const agotada = await agotamiento(call, { ...estrategia, id });
-    const oferta = { revision: revision + 1, ...estrategia, agotada };
+    const oferta = {
+      revision: revision + 1,
+      ...estrategia,
+      ...notaDeRetiro(antes, enviada, call.now),
+      agotada,
+    };
     const { errores } = validarEstrategia({ ...oferta, id });
     // The engine leaves out what it can't apply, without a word: then nobody would know why there is no discount.
     if (errores[0]) throw new Refusal("failed-precondition", errores[0]);

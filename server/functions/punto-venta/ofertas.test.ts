@@ -1,12 +1,15 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
+import { productoPosNuevo } from "#domain/punto-venta/catalogo";
 import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { DIA_MS, diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
 import { type CarritoLleno, valorarCarrito } from "../../demo/carrito";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { serverTime } from "../../serverClock";
 import { PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
 import { enEfectivo, type Mostrador, openMostrador } from "../../testing/mostrador";
+import { moveServerClock } from "../../testing/moveServerClock";
 
 let tienda: Mostrador;
 let cajaId: string;
@@ -372,3 +375,89 @@ test("challenges and goals count from the day on which they are set, and returns
   ]);
   expect(objetivos.find(({ tipo }) => tipo === "PUNTO")).toMatchObject({ nombre: "Meta diaria", meta: 20 });
 });
+
+const ACEITE_1 = [{ sku: "ACEITE", qty: 1 }];
+const ACEITE_BARATO: Partial<OfertaPosEditada> = { clase: "DESCUENTO", skus: ["ACEITE"], porcentaje: 10 };
+
+const retirarAceite = (activo: boolean) =>
+  tienda.writeAs(tienda.admin, { type: "merge", collection: "productos", id: "ACEITE", data: { activo } });
+
+const quitarDelMostrador = (activo: boolean, revision: number) =>
+  tienda.operar(tienda.supervisora, {
+    accion: "GUARDAR_PRODUCTO_POS",
+    ...productoPosNuevo("ACEITE"),
+    activo,
+    revision,
+  });
+
+/** What others do while a sale is on its way whose customer has left, and how they undo it. */
+const MIENTRAS_LLEGA: [
+  que: string,
+  pasa: (ofertaId: string) => Promise<() => Promise<unknown>>,
+  negativa: string,
+][] = [
+  [
+    "the last one was sold elsewhere",
+    async () => {
+      const { stock_disponible: quedan } = await tienda.read("productos", "ACEITE");
+      const { pedidoId } = await vender({ lineas: [{ sku: "ACEITE", qty: Number(quedan) }] });
+      const vuelve = { cajaId, pedidoId, motivo: "Eran muchos", confirmarReembolso: true } as const;
+      return () => tienda.operar(tienda.cajera, { accion: "DEVOLVER", ...vuelve });
+    },
+    "No hay existencias suficientes para ACEITE",
+  ],
+  [
+    "the office has withdrawn the product",
+    async () => {
+      await retirarAceite(false);
+      return () => retirarAceite(true);
+    },
+    "El producto ACEITE ya no está disponible",
+  ],
+  [
+    "the counter sells the product no more",
+    async () => {
+      await quitarDelMostrador(false, 0);
+      return () => quitarDelMostrador(true, 1);
+    },
+    "El producto ACEITE ya no está disponible",
+  ],
+  [
+    "its offer was switched off",
+    async (id) => {
+      await unaOferta({ ...ACEITE_BARATO, activo: false }, { id, revision: 1 });
+      return async () => undefined;
+    },
+    "La oferta Oferta DESCUENTO ya no está disponible",
+  ],
+];
+
+test.each(MIENTRAS_LLEGA)(
+  "goods that left with their customer are sold, although %s",
+  async (_que, pasa, negativa) => {
+    const id = await unaOferta(ACEITE_BARATO);
+    const carrito = { cajaId, lineas: ACEITE_1, ofertas: [id], listaPrecioId: "lista-1", ahora: Date.now() };
+    const { total, ...venta } = await valorarCarrito(tienda.store, carrito);
+    const llega = (cuando: number) =>
+      tienda.operar(tienda.cajera, {
+        accion: "VENDER",
+        cajaId,
+        ...venta,
+        pago: enEfectivo(total),
+        acordadaMs: cuando,
+        pagadaMs: cuando,
+      });
+    const alPagar = Date.now();
+    try {
+      moveServerClock(60_000);
+      const deshacer = await pasa(id);
+      moveServerClock(120_000);
+      // Whoever comes now is told so.
+      await expect(llega(serverTime())).rejects.toThrow(negativa);
+      expect((await llega(alPagar)).pedido).toMatchObject({ total: 9_000, inventarioFuera: { ACEITE: 1 } });
+      await deshacer();
+    } finally {
+      moveServerClock(0);
+    }
+  },
+);

@@ -93,6 +93,7 @@ export const vender = definirAccion("VENDER", {
       referencia: z.string().default(""),
     }),
     acordadaMs: z.number().optional(),
+    pagadaMs: z.number().optional(),
   }),
   async ejecutar(call, venta) {
     const caja = await leerCajaPropia(call, venta.cajaId);
