@@ -10,8 +10,8 @@ const FOLLOWED = new Set<string>(Object.values(SYNC_FEED_COLLECTIONS));
 const EXPENSES = "gastos_generales";
 const ACCOUNT_FIELDS = ["codigoCuentaContable", "cuentaContable"];
 
-/** Remembered answers: many, large, and read by nobody but the server. */
-const UNWATCHED = new Set(["solicitudes_servidor"]);
+/** Remembered answers, and prices that hold no longer: many, large, and read by nobody but the server's functions. */
+const UNWATCHED = new Set(["solicitudes_servidor", "productos_precios"]);
 
 /**
  * Stock movements are only ever added, one for each line of an order. One entry names all of a transaction, and another

@@ -24,6 +24,17 @@ test("the other copy of the server hears of the same documents as the one that w
   await stop();
 });
 
+test("what only functions read is not written a second time: a list of new prices holds everybody up", async () => {
+  const { store, database, stop } = await openTestStore();
+  await store.commit(async (tx) => {
+    for (const collection of ["productos", "productos_precios", "solicitudes_servidor"] as string[])
+      tx.create(collection, "A", {});
+  });
+  const { rows } = await database.pool.query("SELECT data ->> 'collection' AS told FROM production.journal");
+  expect(rows).toEqual([{ told: "productos" }]);
+  await stop();
+});
+
 test("whoever hears of several transactions at once is told what each of them has left", async () => {
   const { store, database, stop } = await openTestStore();
   const other = await openStore(database, "production");
