@@ -1,14 +1,9 @@
 import { ArrowLeft } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import { formatCop, getNetOrderTotal } from "#domain/dinero";
-import { isProductInWarehouse } from "#domain/inventario/existencias";
-import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { type ProductoPorDevolver, productosPorDevolver } from "#domain/pedidos/porDevolver";
-import { listPriceFor } from "#domain/pedidos/precios";
-import { seVende } from "#domain/productos/producto";
-import { compararTextos } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
 import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
 import { type LocalOrder, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
@@ -16,6 +11,7 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { BotonAccion } from "../../ui/toolbar";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
 import { FormularioVuelta } from "./FormularioVuelta";
+import { sustitutosDe } from "./sustitutos";
 import type { VueltaEnPedido } from "./vuelta";
 import styles from "./vueltas.module.css";
 
@@ -122,27 +118,6 @@ function soloTrae({ items = [] }: LocalOrder): boolean {
 
 function numeroDe({ facturaNum, id }: LocalOrder): string {
   return facturaNum || id;
-}
-
-/** What may go out for a product: the same one while it is sold, or another of its kind that isn't worth more. */
-function sustitutosDe(
-  { sku }: ProductoPorDevolver,
-  { listaPrecios, listasEnOrden }: Pick<VueltaEnPedido, "listaPrecios" | "listasEnOrden">,
-  porSku: ReadonlyMap<string, ProductoDeCatalogo>,
-): ProductoDeCatalogo[] {
-  const propio = porSku.get(sku);
-  if (!propio) return [];
-  const tope = listPriceFor(propio, listaPrecios, listasEnOrden);
-  const otros = [...porSku.values()].filter(
-    (producto) =>
-      producto !== propio &&
-      seVende(producto) &&
-      isProductInWarehouse(producto, BODEGA_PRINCIPAL) &&
-      producto.categoria === propio.categoria &&
-      listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
-  );
-  const ordenados = otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? "")).slice(0, 200);
-  return seVende(propio) ? [propio, ...ordenados] : ordenados;
 }
 
 function Facturas({
