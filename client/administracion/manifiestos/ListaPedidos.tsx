@@ -4,6 +4,7 @@ import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { diaEscrito } from "#domain/tiempo";
 import { Falla } from "../../ui/lists/Falla";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
+import { VerMas } from "../../ui/lists/VerMas";
 import { BotonAccion, Buscador, Casilla } from "../../ui/toolbar";
 import styles from "./manifiesto.module.css";
 import { buscarPedidos } from "./rutaNueva";
@@ -12,18 +13,23 @@ import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
 interface Props {
   /** Null while they are being loaded. */
   pedidos: readonly PedidoPorDespachar[] | null;
+  /** Older ones wait, too, and come when they are asked for. */
+  hayMas: boolean;
+  cargandoMas: boolean;
   falla: boolean;
   /** They aren't for the person who works here. */
   sinAcceso: boolean;
   elegidos: readonly string[];
   bloqueada: boolean;
   alElegir: (ids: readonly string[]) => void;
+  alCargarMas: () => void;
   alReintentar: () => void;
 }
 
 /** The orders that wait for a route. */
 export function ListaPedidos(props: Props) {
-  const { pedidos, falla, sinAcceso, elegidos, bloqueada, alElegir, alReintentar } = props;
+  const { pedidos, hayMas, cargandoMas, falla, sinAcceso, elegidos, bloqueada, alElegir } = props;
+  const { alCargarMas, alReintentar } = props;
   const [consulta, setConsulta] = useState("");
   const visibles = buscarPedidos(pedidos ?? [], consulta);
   const marcados = new Set(elegidos);
@@ -70,7 +76,11 @@ export function ListaPedidos(props: Props) {
         columnas={[{ titulo: "Elegir", marca: true, celda: casilla }, ...COLUMNAS]}
         filas={visibles}
         ocupada={pedidos === null && !falla && !sinAcceso}
-        vacia={sinAcceso ? NO_VE_LOS_PEDIDOS : textoVacio({ pedidos, falla, consulta })}
+        vacia={sinAcceso ? NO_VE_LOS_PEDIDOS : textoVacio({ pedidos, hayMas, falla, consulta })}
+      />
+      <VerMas
+        texto="Pedidos más antiguos"
+        lista={{ hayMas, cargandoMas, loading: false, cargarMas: alCargarMas, errorAlCargarMas: undefined }}
       />
     </section>
   );
@@ -93,9 +103,15 @@ const COLUMNAS: readonly Columna<PedidoPorDespachar>[] = [
   { titulo: "Total", importe: true, celda: ({ total }) => formatCop(total) },
 ];
 
-function textoVacio({ pedidos, falla, consulta }: Pick<Props, "pedidos" | "falla"> & { consulta: string }) {
+function textoVacio({
+  pedidos,
+  hayMas,
+  falla,
+  consulta,
+}: Pick<Props, "pedidos" | "hayMas" | "falla"> & { consulta: string }) {
   if (pedidos === null) return !falla && "Consultando los pedidos…";
-  return consulta === ""
-    ? "No hay pedidos por despachar. Aparecen aquí cuando se facturan."
+  if (consulta === "") return "No hay pedidos por despachar. Aparecen aquí cuando se facturan.";
+  return hayMas
+    ? "Ninguno de los pedidos más recientes coincide con la búsqueda."
     : "Ningún pedido coincide con la búsqueda.";
 }

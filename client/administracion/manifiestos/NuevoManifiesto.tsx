@@ -36,7 +36,7 @@ interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
 
 /** Gives invoiced orders to a delivery person as the route of a day. */
 export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) {
-  const { pedidos, falla, sinAcceso, reintentar } = usePedidosPorDespachar();
+  const { pedidos, cargarMas, reintentar, ...comoLlegan } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
   const [requestId, setRequestId] = useState(newClientRequestId);
@@ -86,11 +86,11 @@ export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) 
       <div className={styles.partes}>
         <ListaPedidos
           pedidos={pedidos}
-          falla={falla}
-          sinAcceso={sinAcceso}
+          {...comoLlegan}
           elegidos={ruta.pedidosIds}
           bloqueada={envio !== "componiendo"}
           alElegir={(pedidosIds) => cambiar({ pedidosIds })}
+          alCargarMas={cargarMas}
           alReintentar={reintentar}
         />
         <DatosRuta

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { getNetOrderTotal } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
 import {
@@ -33,21 +33,26 @@ export interface PedidoPorDespachar {
   rutaSinCerrar?: string | undefined;
 }
 
-/** More than the largest routes of a day: whatever waits longer shows as these leave. */
-const MAX_PEDIDOS = 500;
+/** More than the largest routes of a day. What has waited longer, as after holidays, is asked for. */
+const POR_VEZ = 500;
 
-const porDespachar = (estados: readonly string[]): Consulta<"pedidos"> => ({
+const GRUPOS: readonly (readonly string[])[] = [PARA_DESPACHAR, YA_EN_CAMINO];
+
+const porDespachar = (estados: readonly string[], limit: number): Consulta<"pedidos"> => ({
   collection: "pedidos",
   filters: [{ field: "estado", operator: "in", value: [...estados] }],
   orderBy: { field: "fecha", direction: "desc" },
-  limit: MAX_PEDIDOS,
+  limit,
 });
-const CONSULTAS = [porDespachar(PARA_DESPACHAR), porDespachar(YA_EN_CAMINO)];
 
 /** The orders that nobody delivers yet, as the server has them now: two offices must not send one twice. */
 export function usePedidosPorDespachar() {
   const sinAcceso = usePedidosDelDispositivo().estado === "no-los-ve";
-  const { data: documentos, error, retry } = useConsultaViva(sinAcceso ? [] : CONSULTAS);
+  const [limite, setLimite] = useState(POR_VEZ);
+  const consultas = sinAcceso ? [] : GRUPOS.map((estados) => porDespachar(estados, limite));
+  const { data, last, error, retry } = useConsultaViva(consultas);
+  // Those that are here stay while older ones come: some are chosen.
+  const documentos = limite > POR_VEZ ? last : data;
   // Who can't hear of the open routes hears of them from the server when he sends one.
   const abiertas = useConsultaViva([RUTAS_ABIERTAS]).data;
   const pedidos = useMemo(() => {
@@ -60,7 +65,19 @@ export function usePedidosPorDespachar() {
         .map((pedido) => resumir(pedido, rutas?.get(pedido.manifiestoId ?? ""))) ?? null
     );
   }, [documentos, abiertas]);
-  return { pedidos, falla: error !== undefined, sinAcceso, reintentar: retry };
+  const cargandoMas = data === undefined && documentos !== undefined;
+  const enGrupo = (estados: readonly string[]) =>
+    documentos?.filter((pedido) => estados.includes(aTexto(pedido.data.estado))).length ?? 0;
+  return {
+    pedidos,
+    /** Older ones wait, too: those that are most urgent. */
+    hayMas: cargandoMas || GRUPOS.some((estados) => enGrupo(estados) >= limite),
+    cargandoMas,
+    cargarMas: () => setLimite(limite + POR_VEZ),
+    falla: error !== undefined,
+    sinAcceso,
+    reintentar: retry,
+  };
 }
 
 const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numeroManifiesto) || id;
