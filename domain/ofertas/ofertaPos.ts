@@ -32,6 +32,8 @@ export type OfertaPos = EstrategiaComercial & {
   retiradoMs?: number;
   /** All its uses are made, or those of a day. */
   agotada?: Dia | "SIEMPRE" | null;
+  /** When the last of them was made. */
+  agotadaMs?: number;
   /** The fields of its editor as they were last saved. */
   parametros?: Fields;
   /** Grow when a challenge is switched on or changed: it counts from there on. */

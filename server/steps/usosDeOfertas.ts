@@ -24,17 +24,34 @@ interface Uso extends UsoDeOferta {
   oferta: OfertaPos;
 }
 
-/** Refuses a sale by an offer that has reached its limit; `clienteId` is a registered client. */
-export async function exigirUsos(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
+/**
+ * Refuses a sale by an offer that has reached its limit; `clienteId` is a registered client. Whoever was told his price
+ * before others took the last use still gets it: he may have paid by card.
+ */
+export async function exigirUsos(
+  call: Call,
+  usos: readonly Uso[],
+  clienteId: string | null,
+  acordada = call.now,
+): Promise<void> {
   for (const uso of usos) {
+    const { limite_uso: limites = [], agotadaMs = 0 } = uso.oferta;
     const antes = await leerUsos(call, uso, clienteId);
-    for (const limite of uso.oferta.limite_uso ?? []) exigirLimite(limite, uso, antes, clienteId);
+    for (const limite of limites) {
+      const quedabaUno = limite.criterio !== "MAX_CLIENTE" && agotadaMs > acordada;
+      if (!quedabaUno) exigirLimite(limite, uso, antes, clienteId);
+    }
   }
 }
 
 /** Counts what a sale uses of its offers. */
-export async function usarOfertas(call: Call, usos: readonly Uso[], clienteId: string | null): Promise<void> {
-  await exigirUsos(call, usos, clienteId);
+export async function usarOfertas(
+  call: Call,
+  usos: readonly Uso[],
+  clienteId: string | null,
+  acordada: number,
+): Promise<void> {
+  await exigirUsos(call, usos, clienteId, acordada);
   for (const uso of usos) {
     contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, 1);
     await marcarAgotada(call, uso.oferta);
@@ -58,7 +75,8 @@ export async function contarUsos(
 /** Tills follow the offers: they show none by which nobody can buy any more. Its revision is that of its editor. */
 async function marcarAgotada(call: Call, oferta: OfertaPos): Promise<void> {
   const agotada = await agotamiento(call, oferta);
-  if (agotada !== (oferta.agotada ?? null)) call.merge("pos_ofertas", oferta.id, { agotada });
+  if (agotada === (oferta.agotada ?? null)) return;
+  call.merge("pos_ofertas", oferta.id, { agotada, ...(agotada !== null && { agotadaMs: call.now }) });
 }
 
 /** Whether an offer has uses left for the next one who comes, whoever it is. */

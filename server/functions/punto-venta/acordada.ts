@@ -10,12 +10,23 @@ import { preciosDeAntes } from "../../steps/precios";
 import type { Call } from "../function";
 import type { TiendaAbierta } from "./tienda";
 
-interface VentaAcordada {
-  items: Parameters<typeof revisarVenta>[0];
-  /** When the customer was told what it costs, by the page. */
-  acordadaMs?: number | undefined;
+interface Momentos {
+  /** When the customer was told what it costs. */
+  acordada: number;
   /** When he had paid: from then on the goods are his. */
-  pagadaMs?: number | undefined;
+  pagada: number;
+}
+
+/** The moments that a page names for a sale, as far as they lie in its shift and aren't long gone; else now. */
+export function momentosDeVenta(
+  { now }: Call,
+  { acordadaMs = now, pagadaMs = now }: { acordadaMs?: number | undefined; pagadaMs?: number | undefined },
+  { openedAt }: SesionCaja,
+): Momentos {
+  const desde = Math.max(aMilisegundos(openedAt), now - VENTA_EN_CAMINO_MS);
+  const creible = (momento: number) => (momento < desde ? now : Math.min(momento, now));
+  const acordada = creible(acordadaMs);
+  return { acordada, pagada: Math.max(acordada, creible(pagadaMs)) };
 }
 
 /**
@@ -26,18 +37,18 @@ interface VentaAcordada {
  */
 export async function revisarAcordada(
   call: Call,
-  { items, acordadaMs = call.now, pagadaMs = call.now }: VentaAcordada,
-  { tienda, turno }: { tienda: TiendaAbierta; turno: SesionCaja },
+  items: Parameters<typeof revisarVenta>[0],
+  tienda: TiendaAbierta,
+  momentos: Momentos,
 ): Promise<{ tienda: TiendaAbierta; revisada: VentaRevisada }> {
   try {
     return { tienda, revisada: revisarVenta(items, tienda) };
   } catch (negativa) {
-    const desde = Math.max(aMilisegundos(turno.openedAt), call.now - VENTA_EN_CAMINO_MS);
-    if (!(negativa instanceof RuleFailure) || acordadaMs < desde) throw negativa;
-    const surtida = await surtidaComoEntonces(call, tienda, { acordadaMs, pagadaMs });
+    if (!(negativa instanceof RuleFailure) || momentos.acordada === call.now) throw negativa;
+    const surtida = await surtidaComoEntonces(call, tienda, momentos);
     const productosEn = await preciosDeAntes(call, surtida.productos);
     for (const espera of ESPERAS_MS) {
-      const ahora = Math.min(acordadaMs, call.now) - espera;
+      const ahora = momentos.acordada - espera;
       const entonces = { ...surtida, ahora, productos: productosEn(ahora) };
       const revisada = unlessForbidden(() => revisarVenta(items, entonces));
       if (revisada) return { tienda: entonces, revisada };
@@ -50,15 +61,14 @@ export async function revisarAcordada(
 async function surtidaComoEntonces(
   call: Call,
   tienda: TiendaAbierta,
-  { acordadaMs, pagadaMs }: { acordadaMs: number; pagadaMs: number },
+  { acordada, pagada }: Momentos,
 ): Promise<TiendaAbierta> {
-  const alPagar = Math.max(acordadaMs, pagadaMs);
-  const productos = await conExistenciasDeAntes(call, tienda.productos, bodegaDeCaja(tienda.caja), alPagar);
+  const productos = await conExistenciasDeAntes(call, tienda.productos, bodegaDeCaja(tienda.caja), pagada);
   return {
     ...tienda,
-    productos: vendiblesEn(productos, alPagar),
-    ajustes: vendiblesEn(tienda.ajustes, alPagar),
-    ofertas: vendiblesEn(tienda.ofertas, acordadaMs),
+    productos: vendiblesEn(productos, pagada),
+    ajustes: vendiblesEn(tienda.ajustes, pagada),
+    ofertas: vendiblesEn(tienda.ofertas, acordada),
   };
 }
 

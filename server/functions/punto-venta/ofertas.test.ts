@@ -41,7 +41,10 @@ async function unaOferta(
 }
 
 /** Sells a cart at the price that the till shows for it. */
-async function vender(carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "lineas">) {
+async function vender(
+  carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "lineas">,
+  cuando: { acordadaMs?: number } = {},
+) {
   const { total, ...venta } = await valorarCarrito(tienda.store, {
     cajaId,
     ahora: Date.now(),
@@ -52,6 +55,7 @@ async function vender(carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "linea
     accion: "VENDER",
     cajaId,
     ...venta,
+    ...cuando,
     pago: enEfectivo(total),
   });
   return { ...respuesta, total };
@@ -206,6 +210,29 @@ test("limits count what was sold, and a return gives it back", async () => {
     confirmarReembolso: true,
   });
   await comprar("C1");
+});
+
+test("the last use of an offer is everybody's who was told his price before, and nobody's after", async () => {
+  const id = await unaOferta({
+    clase: "DESCUENTO",
+    skus: ["ARROZ"],
+    porcentaje: 10,
+    maxDia: 1,
+    maxCliente: 1,
+  });
+  const comprar = (clienteId: string, acordadaMs = serverTime()) =>
+    vender({ lineas: ARROZ_2, ofertas: [id], clienteId }, { acordadaMs });
+  const antes = Date.now();
+  try {
+    moveServerClock(60_000);
+    await comprar("C1");
+    moveServerClock(120_000);
+    await expect(comprar("C2")).rejects.toThrow("alcanzó su límite");
+    await expect(comprar("C1", antes)).rejects.toThrow("alcanzó su límite");
+    expect((await comprar("C2", antes)).pedido).toMatchObject({ total: 3_600 });
+  } finally {
+    moveServerClock(0);
+  }
 });
 
 test("a budget is spent in the pesos that an offer gives", async () => {

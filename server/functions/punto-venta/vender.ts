@@ -23,7 +23,7 @@ import { exigirUsos, usarOfertas } from "../../steps/usosDeOfertas";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
-import { revisarAcordada } from "./acordada";
+import { momentosDeVenta, revisarAcordada } from "./acordada";
 import {
   anotarEnCaja,
   type CajaGuardada,
@@ -100,11 +100,12 @@ export const vender = definirAccion("VENDER", {
     const contado = await retomarTurnoContado(call, caja, venta.acordadaMs);
     const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja));
     const tiendaDeHoy = await abrirTienda(call, caja, venta);
-    const { tienda, revisada } = await revisarAcordada(call, venta, { tienda: tiendaDeHoy, turno });
+    const momentos = momentosDeVenta(call, venta, turno);
+    const { tienda, revisada } = await revisarAcordada(call, venta.items, tiendaDeHoy, momentos);
     const { actor } = call;
     const pago = revisarPago(venta.pago, revisada.total, { caja, puede: (permiso) => actor.holds(permiso) });
     const usos = usosDeVenta(call, revisada, tienda);
-    await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null);
+    await usarOfertas(call, usos, compradorDe(tienda)?.id ?? null, momentos.acordada);
 
     const numeracion = normalizarConfiguracionCaja(caja).facturacion.numeracionId;
     const { facturaNum, numeraciones } = await numerarFactura(call, numeracion);
