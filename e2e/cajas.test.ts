@@ -2,6 +2,8 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { Json } from "#domain/documents";
+import { productoPosNuevo } from "#domain/punto-venta/catalogo";
+import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { efectivoEsperado, type SesionCaja } from "#domain/punto-venta/turno";
 import { DIA_MS, diaEnBogota } from "#domain/tiempo";
@@ -456,4 +458,33 @@ test("an offer that ends while a customer looks for his money is still his, and 
   } finally {
     moveServerClock(0);
   }
+});
+
+test("an offer that is taken away while a customer pays is still his, and nobody's after him", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
+  const operar = (solicitud: object) =>
+    tienda.llamar(tienda.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
+  const oferta = { ...ofertaPosNueva(Date.now()), nombre: "Leche al 10 %", skus: ["LEC-1L"], porcentaje: 10 };
+  const { comercial } = await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta });
+  const { id = "" } = (comercial as ResultadoPuntoVenta["comercial"])?.oferta ?? {};
+  await escanear(page, "7702005");
+  await ofrecer(page, "Leche al 10 %");
+  const total = (await totalDeVenta(page)).toLocaleString("es-CO");
+  await boton(page, "Cobrar venta").click();
+  const confirmar = page.getByRole("button", { name: `Confirmar cobro · $ ${total},00` });
+  await confirmar.waitFor();
+
+  await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta, id, revision: 1, activo: false });
+  // What was changed after it has arrived, and been taken back.
+  const minimo = page.getByRole("dialog").getByText("El mínimo del POS para Leche entera es 1,5.");
+  const leche = { accion: "GUARDAR_PRODUCTO_POS", ...productoPosNuevo("LEC-1L") };
+  await operar({ ...leche, minimo: 1.5 });
+  await minimo.waitFor();
+  await operar({ ...leche, revision: 1 });
+  await minimo.waitFor({ state: "detached" });
+
+  await confirmar.click();
+  await leer(page, "Venta confirmada");
+  const ofertas = page.getByRole("group", { name: "Ofertas exclusivas del POS" });
+  await ofertas.getByText("Leche al 10 %").waitFor({ state: "detached" });
 });

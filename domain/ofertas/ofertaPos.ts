@@ -28,8 +28,8 @@ export type OfertaPos = EstrategiaComercial & {
   /** Empty: with every price list. */
   listasPreciosIds: string[];
   retos?: { cajero: RetoOferta; cliente: RetoOferta };
-  /** When it was switched off last. */
-  retiradoMs?: number;
+  /** How it stood until it was saved last. */
+  anterior?: { hastaMs: number; oferta: Omit<OfertaPos, "anterior" | "parametros"> };
   /** All its uses are made, or those of a day. */
   agotada?: Dia | "SIEMPRE" | null;
   /** When the last of them was made. */
@@ -49,6 +49,12 @@ export type UsosDeOferta = {
   dia?: Dia;
   clienteId?: string;
 };
+
+/** An offer as it was when a customer was told what he pays: that holds while he looks for his money. */
+export function ofertaEn<Oferta extends OfertaPos>(oferta: Oferta, momento: number): Oferta | OfertaPos {
+  const { anterior } = oferta;
+  return anterior && anterior.hastaMs > momento ? { ...anterior.oferta, id: oferta.id } : oferta;
+}
 
 export function estaAgotada({ agotada }: Pick<OfertaPos, "agotada">, hoy: Dia): boolean {
   return agotada === "SIEMPRE" || agotada === hoy;

@@ -1,4 +1,4 @@
-/** What can be switched off: a product, what the counter has decided of it, an offer. */
+/** What can be switched off: a product, and what the counter has decided of it. */
 export interface Retirable {
   activo?: boolean;
   /** When it was switched off last: a sale that was paid before may still be on its way. */

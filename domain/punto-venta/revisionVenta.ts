@@ -1,7 +1,7 @@
 import type { ListaPrecios } from "../configuracion/maestros";
 import { cents, enCentavos } from "../dinero";
 import { getWarehouseStock, isProductInWarehouse, vigilaExistencias } from "../inventario/existencias";
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, enCifras, redondearUnidades } from "../numero";
 import { ofertaDeGrupo, ofertasDeLinea } from "../ofertas/lineaOferta";
 import type { LineaOferta } from "../ofertas/motor";
 import type { OfertaPos } from "../ofertas/ofertaPos";
@@ -225,7 +225,7 @@ function exigirCantidades(lineas: readonly LineaOferta[], tienda: Tienda): void 
     const producto = tienda.productos.get(claveSku(sku)) ?? {};
     const minimo = tienda.ajustes.get(claveSku(sku))?.minimo ?? 1;
     if (vendidas > 0 && vendidas < minimo) {
-      throw new RuleFailure(`El mínimo del POS para ${nombreDe(sku, tienda)} es ${minimo}.`);
+      throw new RuleFailure(`El mínimo del POS para ${nombreDe(sku, tienda)} es ${enCifras(minimo)}.`);
     }
     if (vigilaExistencias(producto) && todas > getWarehouseStock(producto, bodegaId)) {
       throw new RuleFailure(

@@ -52,10 +52,7 @@ export async function usarOfertas(
   acordada: number,
 ): Promise<void> {
   await exigirUsos(call, usos, clienteId, acordada);
-  for (const uso of usos) {
-    contar(call, uso, await leerUsos(call, uso, clienteId), clienteId, 1);
-    await marcarAgotada(call, uso.oferta);
-  }
+  await contarUsos(call, usos, clienteId, 1);
 }
 
 /** Gives back what a sale has used of its offers, or counts it again: nobody is refused for what he has bought. */

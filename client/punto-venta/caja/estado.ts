@@ -1,3 +1,4 @@
+import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import { type Caja, type ConfiguracionCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import type { ComercialPos, ResultadoMetasPos } from "#domain/punto-venta/funciones";
 import type { MovimientoCaja, SesionCaja } from "#domain/punto-venta/turno";
@@ -9,8 +10,10 @@ import type { HistorialCargado } from "./historial";
 /** What the dialog of the till is open for. */
 export type OperacionAbierta =
   | {
-      tipo: "ABRIR" | "REVISAR_CIERRE" | "CANCELAR_RELEVO" | "MOVIMIENTO" | "PAGAR" | "CONFIGURAR";
+      tipo: "ABRIR" | "REVISAR_CIERRE" | "CANCELAR_RELEVO" | "MOVIMIENTO" | "CONFIGURAR";
     }
+  /** By these offers the customer was told what it costs: they hold while he looks for his money. */
+  | { tipo: "PAGAR"; ofertas: readonly OfertaPos[] }
   /** The shift that is counted: somebody else may close it meanwhile, and the next one begin. */
   | { tipo: "CERRAR"; turnoId: string }
   /** The last close, whose count was wrong. */
@@ -89,6 +92,11 @@ export function mostradorInicial(ahora: number, enLinea: boolean): EstadoMostrad
 /** What couldn't be loaded; empty when everything is there. */
 export function errorDeCarga({ errorCarga, errorComercial }: EstadoMostrador): string {
   return errorCarga || errorComercial;
+}
+
+/** The counter's offers by which the sale is priced. */
+export function ofertasVigentes({ operacion, comercial }: EstadoMostrador): readonly OfertaPos[] | undefined {
+  return operacion?.tipo === "PAGAR" ? operacion.ofertas : comercial?.ofertas;
 }
 
 export function cajaElegida({ cajaId, registro }: EstadoMostrador): Caja | undefined {

@@ -6,7 +6,7 @@ import { bodegaDeCaja } from "#domain/punto-venta/caja";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
-import { cajaElegida, configuracionDe } from "../caja/estado";
+import { cajaElegida, configuracionDe, ofertasVigentes } from "../caja/estado";
 import { useMostrador, usePos } from "../caja/mostrador";
 import { proximoCambioDeOfertas } from "./relojVenta";
 import { type Comprador, compradorDeVenta, ofertasDisponiblesPos, type Surtido, surtirCaja } from "./surtido";
@@ -72,7 +72,7 @@ function ProveedorSurtido({ children }: { children: ReactNode }) {
     (estado) => configuracionDe(cajaElegida(estado)).ventas.clientePredeterminadoId,
   );
   const productosPos = useMostrador((estado) => estado.comercial?.productos);
-  const ofertas = useMostrador((estado) => estado.comercial?.ofertas);
+  const ofertas = useMostrador(ofertasVigentes);
   const clienteId = useMostrador(({ venta }) => venta.clienteId);
   const listaId = useMostrador(({ venta }) => venta.listaId);
   const hoy = useMostrador(({ relojVenta }) => diaEnBogota(relojVenta));

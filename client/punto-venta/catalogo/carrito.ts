@@ -1,4 +1,5 @@
 import { isProductInWarehouse, vigilaExistencias } from "#domain/inventario/existencias";
+import { enCifras } from "#domain/numero";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { LINEAS_MAXIMAS, UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
 import type { LineaCarritoPos } from "#domain/punto-venta/ventaConOfertas";
@@ -58,7 +59,7 @@ export function cambiarCantidadLinea(
 ): CambioDeCarrito | null {
   if (!(qty > 0 && qty <= UNIDADES_MAXIMAS)) return null;
   const minimo = minimoDe(sku, surtido);
-  if (qty < minimo) return { aviso: `El mínimo del POS es ${minimo} unidades.` };
+  if (qty < minimo) return { aviso: `El mínimo del POS es ${enCifras(minimo)} unidades.` };
   if (vigilaExistencias(surtido.porSku.get(sku)) && qty > existenciasDe(sku, surtido)) {
     return { aviso: "La cantidad supera las existencias de la bodega de esta caja." };
   }

@@ -29,7 +29,13 @@ export function BotonCobrar() {
   function cobrar() {
     const impedimento = impedimentoParaCobrar(valorada, surtido, comprador, medios);
     if (impedimento) return showWarning(impedimento);
-    const abrir = () => despachar({ tipo: "operacionAbierta", operacion: { tipo: "PAGAR" } });
+    const abrir = () => {
+      const { comercial } = estado();
+      despachar({
+        tipo: "operacionAbierta",
+        operacion: { tipo: "PAGAR", ofertas: comercial?.ofertas ?? [] },
+      });
+    };
     // How often a client has bought by an offer, and what is left of its budget, only the server knows.
     const conLimite = disponibles.some(
       ({ id, limite_uso = [] }) => limite_uso.length > 0 && valorada.ofertasAplicadas.includes(id),

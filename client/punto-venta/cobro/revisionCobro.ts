@@ -1,6 +1,7 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { enCentavos } from "#domain/dinero";
 import { vigilaExistencias } from "#domain/inventario/existencias";
+import { enCifras } from "#domain/numero";
 import type { LineaOferta, ResultadoOfertas } from "#domain/ofertas/motor";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { esAgrupada, unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
@@ -40,7 +41,7 @@ export function impedimentoParaCobrar(
     const nombre = producto?.nombre ?? sku;
     if (!surtido.skusEnVenta.has(sku)) return `El producto ${nombre} ya no está disponible en esta caja.`;
     const minimo = minimoDe(sku, surtido);
-    if (vendidas > 0 && vendidas < minimo) return `El mínimo del POS para ${nombre} es ${minimo}.`;
+    if (vendidas > 0 && vendidas < minimo) return `El mínimo del POS para ${nombre} es ${enCifras(minimo)}.`;
     if (vigilaExistencias(producto) && todas > existenciasDe(sku, surtido)) {
       return `No hay existencias suficientes para ${nombre}, incluyendo las ofertas.`;
     }

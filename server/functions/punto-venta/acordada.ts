@@ -1,3 +1,4 @@
+import { ofertaEn } from "#domain/ofertas/ofertaPos";
 import { VENTA_EN_CAMINO_MS } from "#domain/productos/preciosAnteriores";
 import { bodegaDeCaja } from "#domain/punto-venta/caja";
 import { type Retirable, siSeVendia } from "#domain/punto-venta/enVenta";
@@ -32,7 +33,7 @@ export function momentosDeVenta(
 /**
  * A sale as the company sells them today; else as it did when its customer was told what it costs. Where the signal is weak
  * he has left with his goods long before the sale arrives: prices may have changed, the last one been sold elsewhere, or a
- * product or offer been withdrawn. The page names moments of the sale's shift and nothing else: only what the company
+ * product been withdrawn or an offer changed. The page names moments of the sale's shift and nothing else: only what the company
  * itself asked and had then counts.
  */
 export async function revisarAcordada(
@@ -68,7 +69,7 @@ async function surtidaComoEntonces(
     ...tienda,
     productos: vendiblesEn(productos, pagada),
     ajustes: vendiblesEn(tienda.ajustes, pagada),
-    ofertas: vendiblesEn(tienda.ofertas, acordada),
+    ofertas: new Map([...tienda.ofertas].map(([id, oferta]) => [id, ofertaEn(oferta, acordada)])),
   };
 }
 

@@ -4,7 +4,6 @@ import { esImporte } from "#domain/dinero";
 import { CLASES_OFERTA_POS } from "#domain/ofertas/ofertaPos";
 import { validarEstrategia } from "#domain/ofertas/validacion";
 import { claveSku } from "#domain/productos/producto";
-import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { estrategiaDeOferta } from "#domain/punto-venta/estrategiaDeOferta";
 import type { MetaPos } from "#domain/punto-venta/metas";
 import type { OfertaPosEditada } from "#domain/punto-venta/ofertaEditada";
@@ -80,12 +79,7 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
     if (enviada.activo) await exigirProductos(call, enviada);
     const estrategia = estrategiaDeOferta(enviada);
     const agotada = await agotamiento(call, { ...estrategia, id });
-    const oferta = {
-      revision: revision + 1,
-      ...estrategia,
-      ...notaDeRetiro(antes, enviada, call.now),
-      agotada,
-    };
+    const oferta = { revision: revision + 1, ...estrategia, agotada };
     const { errores } = validarEstrategia({ ...oferta, id });
     // The engine leaves out what it can't apply, without a word: then nobody would know why there is no discount.
     if (errores[0]) throw new Refusal("failed-precondition", errores[0]);
@@ -94,10 +88,17 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
       cajero: versionDeReto(antes, enviada.retos.cajero, "cajero"),
       cliente: versionDeReto(antes, enviada.retos.cliente, "cliente"),
     };
-    call.set("pos_ofertas", id, { ...oferta, versionesRetos });
+    call.set("pos_ofertas", id, { ...oferta, versionesRetos, ...(antes && conAnterior(antes, call.now)) });
     return { comercial: { oferta: { ...oferta, id } }, updatedAtMs: call.moment, repetido: false };
   },
 });
+
+function conAnterior(
+  { anterior: _masVieja, parametros: _delEditor, ...oferta }: OfertaGuardada,
+  hastaMs: number,
+): Pick<OfertaGuardada, "anterior"> {
+  return { anterior: { hastaMs, oferta } };
+}
 
 function exigirClase(oferta: OfertaPosEditada): void {
   const exigir = (cumple: boolean, mensaje: string) => {

@@ -457,6 +457,14 @@ const MIENTRAS_LLEGA: [
     },
     "La oferta Oferta DESCUENTO ya no está disponible",
   ],
+  [
+    "its offer gives less by now",
+    async (id) => {
+      await unaOferta({ ...ACEITE_BARATO, porcentaje: 5 }, { id, revision: 1 });
+      return async () => undefined;
+    },
+    "La venta cambió de precio",
+  ],
 ];
 
 test.each(MIENTRAS_LLEGA)(
