@@ -34,6 +34,22 @@ export function concedePermisos(
   );
 }
 
+/** The largest discount that a person may give, in percent: only profiles of the counter have a limit. */
+export function limiteDeDescuento(rol: RegistroRol & { descuentoMaximo?: unknown }): number {
+  return rol.tipo === "POS" && typeof rol.descuentoMaximo === "number" ? rol.descuentoMaximo : 100;
+}
+
+/** Nobody lets others give more of a discount than he may give himself. */
+export function concedeDescuento(
+  { rol }: Pick<QuienConcede, "rol">,
+  antes: RegistroRol | null,
+  despues: RegistroRol | null,
+): boolean {
+  const daHasta = (uno: RegistroRol | null) =>
+    uno && holds(uno, "pedidos:editar_descuentos") ? limiteDeDescuento(uno) : 0;
+  return daHasta(despues) <= Math.max(daHasta(antes), daHasta(rol));
+}
+
 /** Names open doors, too: a seller may hold all orders on his device, and the office sells where others can't. */
 export function concedeNombre(
   quien: QuienConcede,

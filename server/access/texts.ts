@@ -222,11 +222,14 @@ export function withTexts(collection: string, before: Fields | null, after: Fiel
     refuseFields();
   }
   const record = { ...after, ...Object.fromEntries(written.map((field) => [field, aTexto(after[field])])) };
-  const isTooLarge = FROM_THE_ROAD.includes(collection) && lengthOf(record) > LONGEST_RECORD;
-  if (isTooLarge && lengthOf(record) > lengthOf(before)) {
-    throw new Refusal("invalid-argument", "El registro es demasiado largo. Acorta sus textos.");
-  }
+  if (FROM_THE_ROAD.includes(collection)) requireShort(before, record);
   return record;
+}
+
+/** One that was too long before may still be corrected. */
+export function requireShort(before: Fields | null, after: Fields): void {
+  if (lengthOf(after) <= LONGEST_RECORD || lengthOf(after) <= lengthOf(before)) return;
+  throw new Refusal("invalid-argument", "El registro es demasiado largo. Acorta sus textos.");
 }
 
 /** Every device loads all of them, whoever wrote them: texts that have an end each may still be many. */

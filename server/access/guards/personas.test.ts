@@ -48,6 +48,28 @@ describe("people", () => {
     expect(await write(clerk, merge("auth_users", clerk.uid, link))).toBe("permission-denied");
   });
 
+  test("are known by no colleague's id: her sales would be paid to them", async () => {
+    const clerk = await somebody(["usuarios:editar"]);
+    const as = { id: "vera", uid: "vera", userId: "vera", displayName: "Iris" };
+    expect(await write(clerk, merge("usuarios", clerk.userId, as))).toBe("ok");
+    const profile = await read("usuarios", clerk.userId);
+    expect(profile).toMatchObject({ displayName: "Iris" });
+    expect(Object.values(profile ?? {})).not.toContain("vera");
+  });
+
+  test("let nobody give more of a discount than they may themselves", async () => {
+    const clerk = await somebody(["roles:editar"]);
+    const boss = await somebody(["roles:editar", "pedidos:editar_descuentos"]);
+    const permissions = ["pos:ver", "pedidos:editar_descuentos"];
+    await seed("roles", { jefa: { nombre: "Jefa", tipo: "POS", descuentoMaximo: 20, permissions } });
+    const change = (who: Person, data: Data) => write(who, update("roles", "jefa", data));
+    expect(await change(clerk, { descuentoMaximo: 100 })).toBe("permission-denied");
+    // Only the counter has a limit.
+    expect(await change(clerk, { tipo: "" })).toBe("permission-denied");
+    expect(await change(clerk, { nombre: "Jefa de caja", descuentoMaximo: 15 })).toBe("ok");
+    expect(await change(boss, { descuentoMaximo: 30 })).toBe("ok");
+  });
+
   test("never keep a password in their profile", async () => {
     expect(
       await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),

@@ -1,5 +1,5 @@
 import type { Fields } from "#domain/documents";
-import { alcanzaRol, concedeNombre, concedePermisos } from "#domain/permisos/concesion";
+import { alcanzaRol, concedeDescuento, concedeNombre, concedePermisos } from "#domain/permisos/concesion";
 import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
@@ -16,7 +16,8 @@ export const roles: WriteGuard = async ({ id, before, after }, context) => {
   actor.require([before ? "roles:editar" : "roles:crear"]);
   if (!alcanzaRol((permission) => actor.holds(permission), before)) actor.require([FULL_ACCESS]);
   requireGrantable(actor, before, after);
-  if (!concedeNombre(actor, id, before, after)) throw notGrantable();
+  if (!concedeNombre(actor, id, before, after) || !concedeDescuento(actor, before, after))
+    throw notGrantable();
   return after;
 };
 

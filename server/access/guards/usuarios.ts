@@ -1,5 +1,5 @@
 import { type Fields, Timestamp } from "#domain/documents";
-import { USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
+import { CAMPOS_ID_USUARIO, USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
 import { puedeAbrirPedidos, puedeCambiarA, puedeDarRol } from "#domain/permisos/concesion";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -11,6 +11,9 @@ import { Refusal } from "../../refusal";
 import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { notGrantable } from "./roles";
+
+/** Under the id of a colleague somebody would sell what she sells, and be paid for it. */
+const KEPT = ["inactivoDesde", ...CAMPOS_ID_USUARIO];
 
 export const usuarios: WriteGuard = async (change, context) => {
   if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
@@ -33,7 +36,7 @@ export const usuarios: WriteGuard = async (change, context) => {
   const leaves =
     before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
-  const stored = withoutSecrets(keepingFields(after, before, ["inactivoDesde"]));
+  const stored = withoutSecrets(keepingFields(after, before, KEPT));
   // His pay ends with this day.
   const isSwitchedOff = before !== null && before.activo !== false && after.activo === false;
   return isSwitchedOff ? { ...stored, inactivoDesde: Timestamp.fromMillis(context.tx.moment) } : stored;

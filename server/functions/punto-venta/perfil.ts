@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { isSellerRoleName } from "#domain/permisos/categoriaRol";
+import { limiteDeDescuento } from "#domain/permisos/concesion";
 import { holds, isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { requireGrantable } from "../../access/guards/roles";
@@ -10,7 +11,6 @@ import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR } from "./caja";
 import { idOpcional } from "./esquemas";
-import { limiteDeDescuento } from "./tienda";
 
 const NOMBRE = "El nombre del perfil debe tener entre 2 y 80 caracteres.";
 const DESCUENTO = "El descuento máximo va de 0 a 100, con dos decimales.";
@@ -48,7 +48,7 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
 /** The largest discount means nothing in a profile that gives none, and its maker can't even set it there. */
 export function exigirDescuentoConcedible({ actor }: Call, rol: Partial<Rol>): void {
   if (!holds(rol, "pedidos:editar_descuentos")) return;
-  if ((rol.descuentoMaximo ?? 100) <= limiteDeDescuento(actor)) return;
+  if ((rol.descuentoMaximo ?? 100) <= limiteDeDescuento(actor.rol)) return;
   throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
 }
 

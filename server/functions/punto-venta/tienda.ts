@@ -2,6 +2,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { recordsIn } from "#domain/documents";
 import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
+import { limiteDeDescuento } from "#domain/permisos/concesion";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { ajustesPorSku, idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
@@ -99,10 +100,5 @@ function descuentoPermitido(
   { descuentosHabilitados, descuentoMaximo }: { descuentosHabilitados: boolean; descuentoMaximo: number },
 ): number {
   if (!descuentosHabilitados || !actor.holds("pedidos:editar_descuentos")) return 0;
-  return Math.min(descuentoMaximo, limiteDeDescuento(actor));
-}
-
-/** The largest discount that a person may give, in percent: only profiles of the counter have a limit. */
-export function limiteDeDescuento({ rol }: Call["actor"]): number {
-  return rol.tipo === "POS" && typeof rol.descuentoMaximo === "number" ? rol.descuentoMaximo : 100;
+  return Math.min(descuentoMaximo, limiteDeDescuento(actor.rol));
 }

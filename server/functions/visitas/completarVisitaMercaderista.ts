@@ -5,6 +5,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
+import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
@@ -35,12 +36,14 @@ export const completarVisitaMercaderista = defineFunction({
     const informe = { ...cierre, imageUrl: imageUrl ?? undefined };
     if (esVisitaCerrada(visita)) {
       const cambios = corregirCierre(visita, informe, quien);
+      requireShort(guardada, { ...guardada, ...cambios });
       if (!sameValue({ ...visita, ...cambios }, visita)) await corregir(call, visita, cambios);
       return respuesta(call, visita);
     }
 
     const ahora = { fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) };
     const cerrada = cerrarVisita(visita, informe, quien, ahora);
+    requireShort(guardada, { ...guardada, ...cerrada });
     call.update("clientes_visitas", visitaId, { ...cerrada, fechaCompletada: serverTime });
     for (const { id } of await actividadesDeVisita(call, visitaId)) {
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });

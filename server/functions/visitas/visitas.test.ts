@@ -67,6 +67,13 @@ test.each<Caso>([
     "invalid-argument",
     "Esa foto es de otro sitio. Súbela desde aquí.",
   ],
+  [
+    "with more than every phone should load",
+    { interaccion: Array(10).fill("x".repeat(15_000)) },
+    () => empresa.mercaderista,
+    "invalid-argument",
+    "El registro es demasiado largo. Acorta sus textos.",
+  ],
 ])("no visit is closed %s", async (_caso, campos, quien, code, message) => {
   await expect(completar(campos, quien())).rejects.toMatchObject({ code, message });
 });
