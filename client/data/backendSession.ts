@@ -1,4 +1,5 @@
 import { type BackendUser, createBackend } from "../backend";
+import { isIosDevice } from "../base/iosDevice";
 import { pageSettings } from "../base/pageSettings";
 import { getRuntimeMode } from "./runtimeMode";
 
@@ -81,10 +82,7 @@ export function signOutBackend(): Promise<void> {
  * session has to outlive that.
  */
 function isIosStandalonePwa(): boolean {
-  if (typeof window === "undefined") return false;
-  const { navigator } = window;
-  const isTablet = navigator.platform === "MacIntel" && navigator.maxTouchPoints > 1;
-  if (!isTablet && !/iphone|ipad|ipod/i.test(navigator.userAgent)) return false;
+  if (typeof window === "undefined" || !isIosDevice()) return false;
   const onHomeScreen = "standalone" in navigator && navigator.standalone === true;
   return onHomeScreen || window.matchMedia("(display-mode: standalone)").matches;
 }

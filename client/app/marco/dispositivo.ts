@@ -1,3 +1,4 @@
+import { isIosDevice } from "../../base/iosDevice";
 import { isNativeWrapper } from "../../ui/platform";
 
 export function esAndroid(): boolean {
@@ -6,8 +7,5 @@ export function esAndroid(): boolean {
 
 /** A phone or tablet, also one that presents itself as a desktop. */
 export function esDispositivoMovil(): boolean {
-  if (isNativeWrapper()) return true;
-  const { userAgent, platform, maxTouchPoints } = navigator;
-  if (/android|iphone|ipad|ipod|iemobile|opera mini/i.test(userAgent)) return true;
-  return platform === "MacIntel" && maxTouchPoints > 1;
+  return isNativeWrapper() || isIosDevice() || /android|iemobile|opera mini/i.test(navigator.userAgent);
 }

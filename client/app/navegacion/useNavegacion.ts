@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect } from "react";
+import { isIosDevice } from "../../base/iosDevice";
 import { useRaiz } from "../estado/raiz";
 import { seguirGesto } from "./gestoDeslizarAtras";
 import { seguirHistorial } from "./historial";
@@ -20,7 +21,7 @@ export function useNavegacion({ usuario, estrecha }: { usuario: string; estrecha
   useEffect(() => (usuario === "" ? undefined : seguirHistorial(terminarTransicionRetroceso)), [usuario]);
   useEffect(() => {
     // iPhones and iPads have this gesture themselves.
-    if (usuario === "" || !estrecha || esIos()) return;
+    if (usuario === "" || !estrecha || isIosDevice()) return;
     return seguirGesto({ puedeRetroceder, retroceder });
   }, [usuario, estrecha]);
   useEffect(() => {
@@ -33,9 +34,4 @@ export function useNavegacion({ usuario, estrecha }: { usuario: string; estrecha
   }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever shows now is what was gone back to.
   useLayoutEffect(terminarTransicionRetroceso, [vistas, enMapa]);
-}
-
-function esIos(): boolean {
-  const { userAgent, platform, maxTouchPoints } = navigator;
-  return /ipad|iphone|ipod/i.test(userAgent) || (platform === "MacIntel" && maxTouchPoints > 1);
 }

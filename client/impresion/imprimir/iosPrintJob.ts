@@ -1,3 +1,4 @@
+import { isIosDevice } from "../../base/iosDevice";
 import { isNativeWrapper } from "../../ui/platform";
 import { AFTER_PRINTING_MS, AT_THE_LATEST_MS, addPrintFrame, onceLater, writeDocument } from "./printFrame";
 import type { PrintOptions } from "./printHtmlDocument";
@@ -19,12 +20,6 @@ const jobs = new Map<string, IosPrintJob>();
 /** Chrome: the job whose document stands on the page's paper. */
 let active: { job: IosPrintJob; cleanUp: () => void } | null = null;
 let containers = 0;
-
-export function isIosDevice(): boolean {
-  const { userAgent, platform, maxTouchPoints } = navigator;
-  // Newer iPads say that they are a Mac.
-  return /iPad|iPhone|iPod/.test(userAgent) || (platform === "MacIntel" && maxTouchPoints > 1);
-}
 
 export function createIosPrintJob(html: string): IosPrintJob | null {
   if (!isIosDevice() || isNativeWrapper()) return null;

@@ -1,5 +1,6 @@
+import { isIosDevice } from "../../base/iosDevice";
 import { isNativeWrapper } from "../../ui/platform";
-import { createIosPrintJob, isIosDevice } from "./iosPrintJob";
+import { createIosPrintJob } from "./iosPrintJob";
 import { waitForPrintAssets } from "./printAssets";
 import { AFTER_PRINTING_MS, AT_THE_LATEST_MS, addPrintFrame, onceLater, writeDocument } from "./printFrame";
 
