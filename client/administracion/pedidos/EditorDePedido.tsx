@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { sameValue } from "#domain/documents";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
-import { haLlegado, quedaAFavor } from "#domain/pedidos/devoluciones";
+import { haLlegado } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
-import { clienteDePedido, type Pedido } from "#domain/pedidos/pedido";
+import { clienteDePedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -14,8 +14,8 @@ import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
+import { pagoGuardado } from "../../pedidos/tarjeta/pagoGuardado";
 import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
-import { recompensaDe } from "../../pedidos/tarjeta/useRecompensa";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
@@ -256,7 +256,7 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         facturaNum={numero}
         fechaFactura={diaEscrito(fecha)}
         horaFactura={horaEscrita(original?.hora ?? "")}
-        {...datosDePago(propio)}
+        {...(propio && pagoGuardado(propio))}
         fidelizacionCupon={condicionesPedido.fidelizacionCupon ?? ""}
         fidelizacionRecompensa={condicionesPedido.fidelizacionRecompensa ?? null}
         onRecompensaChange={props.setCondicionesPedido}
@@ -310,18 +310,4 @@ function useSeguirPedido(
   useEffect(() => {
     if (seElimino) avisar();
   }, [seElimino]);
-}
-
-/** What a stored order holds of its client's money. */
-function datosDePago(original: (Pedido & { id: string }) | null) {
-  if (!original) return {};
-  const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
-  return {
-    saldoFavorPedidoId: id,
-    saldoFavorAplicado,
-    descuentoFidelizacion,
-    recompensaGuardada: recompensaDe(original),
-    quedaAFavor: quedaAFavor(original),
-    documentoElectronico: original.documentoElectronico ?? null,
-  };
 }

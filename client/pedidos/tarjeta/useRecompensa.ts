@@ -125,12 +125,6 @@ export function useRecompensa(
   };
 }
 
-/** As an order was stored. */
-export function recompensaDe(pedido: Partial<RecompensaElegida> | null): RecompensaElegida {
-  const { fidelizacionCupon = "", fidelizacionRecompensa = null } = pedido ?? {};
-  return { fidelizacionCupon, fidelizacionRecompensa };
-}
-
 export function lineasParaCanje(lineas: readonly LineaDeFactura[]): LineaFidelizable[] {
   return lineas.map(({ sku, unidades, subtotal, oferta_aplicada_id = null }) => ({
     sku,

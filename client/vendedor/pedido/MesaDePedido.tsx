@@ -1,7 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { quedaAFavor } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
 import { soloDevuelve } from "#domain/pedidos/lineas";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -14,7 +13,7 @@ import { lineasConEntrega, useDocumentoDePedido } from "../../pedidos/documentos
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
-import { recompensaDe } from "../../pedidos/tarjeta/useRecompensa";
+import { pagoGuardado, recompensaDe } from "../../pedidos/tarjeta/pagoGuardado";
 import { useComposicion } from "../../pedidos/useComposicion";
 import { useImagenDeOferta } from "../../pedidos/useImagenDeOferta";
 import { useVueltas } from "../../pedidos/vueltas/useVueltas";
@@ -201,7 +200,8 @@ export function MesaDePedido(props: Props) {
         facturaNum={original?.facturaNum ?? "PENDIENTE"}
         fechaFactura={diaEscrito(original?.fecha ?? hoy)}
         horaFactura={horaEscrita(original?.hora ?? "")}
-        {...(original && datosDePago(original))}
+        {...(original && pagoGuardado(original))}
+        {...creditoAcordado(original)}
         {...borrador.recompensa}
         onRecompensaChange={(recompensa) => cambiar({ recompensa })}
         creditoUsar={borrador.creditoUsar}
@@ -271,24 +271,11 @@ function borradorInicial(
   };
 }
 
-function datosDePago(original: LocalOrder) {
-  const { id, saldoFavorAplicado = 0, descuentoFidelizacion = 0 } = original;
-  const {
-    creditoUsar = false,
-    creditoDias = 0,
-    creditoVencimiento = "",
-    creditoSaldoPendiente = 0,
-  } = original;
-  return {
-    saldoFavorPedidoId: id,
-    saldoFavorAplicado,
-    descuentoFidelizacion,
-    recompensaGuardada: recompensaDe(original),
-    quedaAFavor: quedaAFavor(original),
-    // Of an order that was sold for cash the client's own days would count.
-    ...(creditoUsar && { creditoDias, creditoVencimiento, creditoSaldoPendiente }),
-    documentoElectronico: original.documentoElectronico ?? null,
-  };
+/** Of an order that was sold for cash the client's own days count. */
+function creditoAcordado(original: LocalOrder | null) {
+  if (!original?.creditoUsar) return {};
+  const { creditoDias = 0, creditoVencimiento = "", creditoSaldoPendiente = 0 } = original;
+  return { creditoDias, creditoVencimiento, creditoSaldoPendiente };
 }
 
 function motivoDeVendedor({
