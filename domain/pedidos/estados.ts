@@ -160,22 +160,15 @@ export function codigosDonde(cumple: (significado: SignificadoDeEstado) => boole
   return estadosDonde(cumple).map(codigoDeEstado);
 }
 
-/** The goods have left stock. Like the next list it words a notice: the stock moves by `inventarioFueraDePedido`. */
-const STOCK_OUT_STATES: readonly string[] = ["FACTURADO", "EN RUTA", "ENTREGADO", "ENVIADO", "EN TRANSITO"];
-
-/** The goods are in stock. */
-const STOCK_BACK_STATES: readonly string[] = ["ANULADO", "PENDIENTE", "REVISION", "EN ESPERA"];
-
 /**
  * What a change of state does to stock, as far as the two states say it (`efectoEnInventario` knows the order, too). The
  * stock itself moves by what the order holds (`inventarioFueraDePedido`).
  */
 export function direccionMovimientoInventario(antes: unknown, despues: unknown): "SUBTRACT" | "ADD" | "NONE" {
-  const desde = plegarEstado(antes);
-  const hacia = plegarEstado(despues);
-  if (STOCK_BACK_STATES.includes(desde) && STOCK_OUT_STATES.includes(hacia)) return "SUBTRACT";
-  if (STOCK_OUT_STATES.includes(desde) && STOCK_BACK_STATES.includes(hacia)) return "ADD";
-  return "NONE";
+  const [desde, hacia] = [significadoDe(antes)?.mercancia, significadoDe(despues)?.mercancia];
+  const salio = (mercancia?: string) => mercancia === "FUERA" || mercancia === "CLIENTE";
+  if (desde === "BODEGA" && salio(hacia)) return "SUBTRACT";
+  return salio(desde) && hacia === "BODEGA" ? "ADD" : "NONE";
 }
 
 /** The states in which an order may begin. */
