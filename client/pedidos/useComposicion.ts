@@ -23,7 +23,7 @@ import { momentoDeVenta } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { claveSku } from "#domain/productos/producto";
-import { listaDePrecios } from "#domain/punto-venta/precioVenta";
+import { nombreDeLista } from "#domain/punto-venta/precioVenta";
 import { enumerar } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { usePermissions } from "../auth";
@@ -132,7 +132,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       },
       listas,
       listaPrecioId: suyo?.lista_precios ?? "",
-      listaPrecioNombre: nombreDeLista(suyo, listasDePrecios),
+      listaPrecioNombre: nombreDeLista(suyo?.lista_precios ?? "", listasDePrecios),
       producto,
     }),
     // biome-ignore format: one a line would hide the function.
@@ -250,12 +250,6 @@ export function useComposicion(mesa: Mesa): Compuesta & {
 }
 
 const SIN_SENAL = "Necesita señal: depende de lo que el cliente ha comprado.";
-
-/** Clients name their list by its id or its name; products hold their prices under the name. */
-function nombreDeLista(cliente: Cliente | null, listas: readonly ListaPrecios[]): string {
-  const { lista_precios: referencia = "" } = cliente ?? {};
-  return listaDePrecios(referencia, listas)?.nombre || referencia;
-}
 
 function leerCambio(campo: CambioDeLinea["campo"], valor: number | string): CambioDeLinea {
   return campo === "empaque" ? { campo, valor: String(valor) } : { campo, valor: Number(valor) };

@@ -25,6 +25,11 @@ export function listaDePrecios(
   return listas.find(({ id, nombre }) => plegar(id) === buscada || plegar(nombre) === buscada);
 }
 
+/** Products hold their prices under the name of a list. A text that no list has any more may still be one of theirs. */
+export function nombreDeLista(referencia: string, listas: readonly ListaPrecios[]): string {
+  return listaDePrecios(referencia, listas)?.nombre || referencia;
+}
+
 /** At a counter there is no other list to fall back on: without a price in this one the answer is 0, not for sale. */
 export function precioEnLista(producto: Pick<Producto, "precios">, claves: ClavesDePrecio): number {
   // Emptied by hand, the prices are null.

@@ -1,5 +1,4 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import { recordsIn } from "#domain/documents";
 import { productsInWarehouse } from "#domain/inventario/existencias";
 import type { OfertaPos } from "#domain/ofertas/ofertaPos";
 import type { LineaPedido } from "#domain/pedidos/pedido";
@@ -8,8 +7,8 @@ import { bodegaDeCaja, normalizarConfiguracionCaja } from "#domain/punto-venta/c
 import { clavesDePrecio, listaDePrecios, precioEnLista } from "#domain/punto-venta/precioVenta";
 import { totalDeVenta, valorarVenta } from "#domain/punto-venta/ventaConOfertas";
 import { comoRegistro } from "#domain/registro";
-import { aTexto } from "#domain/texto";
 import type { Reader } from "../documents/transaction";
+import { leerListasDePrecios } from "../steps/listas";
 
 export interface CarritoLleno {
   cajaId: string;
@@ -39,12 +38,7 @@ export async function valorarCarrito(
     registrado: await leerCliente(clienteId),
     mostrador: clienteId ? null : await leerCliente(clientePredeterminadoId),
   };
-  const maestro = await reader.get("configuracion", "listasPrecios");
-  const listas = recordsIn(maestro?.items).map((una) => ({
-    ...una,
-    id: aTexto(una.id),
-    nombre: aTexto(una.nombre),
-  }));
+  const listas = await leerListasDePrecios(reader);
   const lista = cliente.registrado?.lista_precios ?? listaPrecioId;
   const claves = clavesDePrecio(lista, listas);
   const productos = (await reader.query({ collection: "productos" })).map(({ id, data }) =>

@@ -10,7 +10,7 @@ import {
   tieneListaFija,
 } from "#domain/clientes/cliente";
 import { listaQueLeToca, type OpcionMaestro } from "#domain/clientes/formulario";
-import { type Fields, recordsIn, type Value } from "#domain/documents";
+import type { Fields } from "#domain/documents";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import type { Filter } from "#domain/protocol";
@@ -64,18 +64,6 @@ export function corregirPrecios(
   };
   const ajenos = Object.entries(debidos).filter(([campo, valor]) => aTexto(despues[campo]) !== valor);
   return Object.fromEntries(ajenos);
-}
-
-export async function leerListasDePrecios(reader: Reader): Promise<OpcionMaestro[]> {
-  return opcionesDe((await reader.get("configuracion", "listasPrecios"))?.items);
-}
-
-/** The entries of a list of the settings, however old they are. */
-export function opcionesDe(items: Value | undefined): { id: string; nombre: string }[] {
-  return recordsIn(items).map(({ id, nombre, label }) => ({
-    id: aTexto(id),
-    nombre: aTexto(nombre) || aTexto(label) || aTexto(id),
-  }));
 }
 
 /** The registers by the client to whom they bill when nobody is named. */

@@ -15,15 +15,17 @@ import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { exigirTotal, type LineasRevisadas, revisarLineas } from "#domain/pedidos/revisionLineas";
 import type { ContextoVentas } from "#domain/pedidos/revisionVentas";
 import { isOfficeRole } from "#domain/permisos/roles";
+import { nombreDeLista } from "#domain/punto-venta/precioVenta";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { aTexto, plegar } from "#domain/texto";
+import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
 import { comprasParaOfertas } from "./comprasDeCliente";
 import { documentosDeOrigen } from "./devoluciones";
 import { leerProductos } from "./inventario";
+import { opcionesDe } from "./listas";
 import type { PedidoGuardado } from "./pedidos";
 import { exigirQueSeGaste } from "./sobrantes";
 
@@ -50,15 +52,15 @@ export async function revisarLineasEnviadas(
   // What was agreed with one client is nothing to another.
   const acordado = antes?.clienteId === cliente.id ? antes : undefined;
   const maestros = await call.getMany("configuracion", ["listasPrecios", "maestroEmpaques"]);
-  const listas = recordsIn(maestros.get("listasPrecios")?.items);
+  const listas = opcionesDe(maestros.get("listasPrecios")?.items);
   const ofertas = await ofertasDeLineas(call, [...items, ...(acordado?.items ?? [])]);
   const venta = await ventaPara(call, { cliente, fechaHora, ofertas, pedidoId: antes?.id });
   const acordadas = acordado?.ofertasAcordadas?.map(({ oferta }) => oferta) ?? [];
   const deOfertas = productosQueDeciden([...ofertas, ...acordadas], venta.historialComprasCliente);
   const revisadas = revisarLineas(items, {
     productos: await leerProductos(call, [...items.flatMap(skusDeLinea), ...deOfertas]),
-    listaPrecios: nombreDeLista(listas, cliente.lista_precios),
-    listas: listas.map(({ nombre }) => aTexto(nombre)),
+    listaPrecios: nombreDeLista(aTexto(cliente.lista_precios), listas),
+    listas: listas.map(({ nombre }) => nombre),
     empaques: empaques(recordsIn(maestros.get("maestroEmpaques")?.items)),
     ofertas,
     venta,
@@ -106,14 +108,6 @@ function empaques(items: readonly Fields[]): ConfiguracionEmpaque[] {
     nombre: aTexto(nombre),
     incrementoPrecioPorcentaje: aTexto(incrementoPrecioPorcentaje),
   }));
-}
-
-/** Clients name their list by its id or by its name; products hold their prices under the name. */
-function nombreDeLista(listas: readonly Fields[], deCliente: unknown): string {
-  const buscada = plegar(deCliente);
-  if (buscada === "") return "";
-  const lista = listas.find(({ id, nombre }) => plegar(id) === buscada || plegar(nombre) === buscada);
-  return aTexto(lista?.nombre) || aTexto(deCliente);
 }
 
 /**

@@ -9,12 +9,12 @@ import {
   cajasPorCliente,
   corregirPrecios,
   exigirMostrador,
-  leerListasDePrecios,
   llevarNombres,
   otroNombre,
   seLeeDeNuevo,
 } from "../../steps/clientes";
 import { cerrarLoDeCliente } from "../../steps/gestiones";
+import { leerListasDePrecios } from "../../steps/listas";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";

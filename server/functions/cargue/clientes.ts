@@ -20,13 +20,8 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import { buscarEntre } from "../../steps/buscarEntre";
-import {
-  cajasPorCliente,
-  corregirPrecios,
-  exigirMostrador,
-  opcionesDe,
-  registrarClientes,
-} from "../../steps/clientes";
+import { cajasPorCliente, corregirPrecios, exigirMostrador, registrarClientes } from "../../steps/clientes";
+import { opcionesDe } from "../../steps/listas";
 import type { Call } from "../function";
 import type { Cargar } from "./cargarListaSeguro";
 import { avisoDeCeros, codigosSinCeros } from "./ceros";

@@ -14,7 +14,6 @@ import {
   PRODUCTO_SIN_DATOS,
   productoCargado,
 } from "#domain/cargue/productos";
-import type { ListaPrecios } from "#domain/configuracion/maestros";
 import { encodeValue, recordsIn, Timestamp } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import type { MovimientoDeProducto } from "#domain/inventario/movimiento";
@@ -27,6 +26,7 @@ import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { aTexto } from "#domain/texto";
 import type { Reader } from "../../documents/transaction";
 import { leerProductos, moverInventario } from "../../steps/inventario";
+import { leerListasDePrecios } from "../../steps/listas";
 import { recordarPrecios } from "../../steps/precios";
 import type { Call } from "../function";
 import { avisoDeBarras } from "./barras";
@@ -35,7 +35,8 @@ import { avisoDeCeros, codigosSinCeros } from "./ceros";
 
 /** Products by their code: described, priced, and counted in the main warehouse. */
 export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habia, revisadaEn }) => {
-  const columnas = columnasDeProductos(await listasDePrecios(call));
+  const listas = await leerListasDePrecios(call);
+  const columnas = columnasDeProductos(listas.filter(({ nombre }) => nombre !== ""));
   const escritos = clavesDeFilas(enviada, columnas).map(claveSku);
   const conocidos = await leerProductos(call, escritos);
   const sinCeros = await codigosSinCeros(
@@ -184,11 +185,4 @@ async function leerMaestros(call: Call): Promise<MaestrosDeProducto> {
       nombre: aTexto(nombre),
     })),
   };
-}
-
-async function listasDePrecios(call: Call): Promise<ListaPrecios[]> {
-  const guardadas = (await call.get("configuracion", "listasPrecios"))?.items;
-  return recordsIn(guardadas)
-    .map(({ id, nombre }) => ({ id: aTexto(id), nombre: aTexto(nombre) || aTexto(id) }))
-    .filter(({ nombre }) => nombre !== "");
 }

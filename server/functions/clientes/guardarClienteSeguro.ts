@@ -12,13 +12,8 @@ import { esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import {
-  cajasPorCliente,
-  corregirPrecios,
-  exigirMostrador,
-  leerListasDePrecios,
-  registrarClientes,
-} from "../../steps/clientes";
+import { cajasPorCliente, corregirPrecios, exigirMostrador, registrarClientes } from "../../steps/clientes";
+import { leerListasDePrecios } from "../../steps/listas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";

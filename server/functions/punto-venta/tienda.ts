@@ -1,5 +1,4 @@
 import type { Cliente } from "#domain/clientes/cliente";
-import { recordsIn } from "#domain/documents";
 import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { limiteDeDescuento } from "#domain/permisos/concesion";
@@ -8,9 +7,9 @@ import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { ajustesPorSku, idProductoPos, type ProductoPos } from "#domain/punto-venta/catalogo";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import type { Tienda } from "#domain/punto-venta/revisionVenta";
-import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
+import { leerListasDePrecios } from "../../steps/listas";
 import type { Call } from "../function";
 import { type CajaGuardada, leerRegistro } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
@@ -32,9 +31,9 @@ export async function abrirTienda(
 ): Promise<TiendaAbierta> {
   const { ventas } = normalizarConfiguracionCaja(caja);
   const elegidas = venta.items.flatMap(ofertasDeLinea);
-  const [cliente, maestro, ofertas] = await Promise.all([
+  const [cliente, listas, ofertas] = await Promise.all([
     leerCliente(call, venta.clienteId ?? "", ventas.clientePredeterminadoId),
-    call.get("configuracion", "listasPrecios"),
+    leerListasDePrecios(call),
     call.getMany("pos_ofertas", elegidas),
   ]);
   const conocidas = [...ofertas].map(([id, data]) => leerRegistro<OfertaGuardada>(id, data));
@@ -47,11 +46,7 @@ export async function abrirTienda(
     productos,
     ahora: call.now,
     listaPrecioId: venta.listaPrecioId ?? "",
-    listas: recordsIn(maestro?.items).map((lista) => ({
-      ...lista,
-      id: aTexto(lista.id),
-      nombre: aTexto(lista.nombre),
-    })),
+    listas,
     ajustes: ajustesPorSku([...ajustes].map(([id, data]) => leerRegistro<ProductoPos>(id, data))),
     ofertas: new Map(conocidas.map((oferta) => [oferta.id, oferta])),
     descuentoMaximo: descuentoPermitido(call, ventas),
