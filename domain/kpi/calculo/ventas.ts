@@ -17,13 +17,8 @@ import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
 import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
 import { deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
-import {
-  textoConPorcentaje,
-  textoDeLider,
-  textoDePuesto,
-  textoDePunto,
-  unirLineas,
-} from "../textoDeResultado";
+import { textoDeLider, textoDePunto, unirLineas } from "../textoDeResultado";
+import { rankingDeHoyEscrito, ventasDeHoyEscritas } from "../vendedoresDeHoy";
 import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
 import { diaDelPedido, esValido, sumarImportes, ventasAntesDeHoy } from "./remuneracion";
 import { NADIE, type Reglas } from "./tipos";
@@ -189,21 +184,14 @@ function conCumplimiento(vendedores: Iterable<VentasDeVendedor>, lote: LoteVenta
 }
 
 function ventasPorVendedorHoy(lote: LoteVentas): string {
-  const lineas = conCumplimiento(ventasDeCadaUnoHoy(lote).values(), lote)
-    .sort(porTotal)
-    .map(({ nombre, total, cumplimiento }) => textoConPorcentaje(textoDePunto(nombre, total), cumplimiento));
-  return unirLineas(lineas, "Sin ventas");
+  return ventasDeHoyEscritas(conCumplimiento(ventasDeCadaUnoHoy(lote).values(), lote));
 }
 
 /** Every active seller has a place, also who hasn't sold yet. */
 function rankingDiario(lote: LoteVentas): string {
   const deHoy = ventasDeCadaUnoHoy(lote);
-  const lineas = conCumplimiento(conTodosLosVendedores(deHoy, lote.contexto.adminUsers ?? NADIE), lote)
-    .sort((a, b) => b.cumplimiento - a.cumplimiento || porTotal(a, b))
-    .map(({ nombre, total, cumplimiento }, posicion) =>
-      textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
-    );
-  return unirLineas(lineas, "Sin vendedores configurados");
+  const todos = conTodosLosVendedores(deHoy, lote.contexto.adminUsers ?? NADIE);
+  return rankingDeHoyEscrito(conCumplimiento(todos, lote));
 }
 
 /** What to say where no group has sales: nothing was sold, nothing could yet be sold, or it belongs to no group. */

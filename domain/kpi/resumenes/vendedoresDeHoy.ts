@@ -1,10 +1,8 @@
-import { formatCop } from "../../dinero";
 import { aTexto } from "../../texto";
 import { sumarDias } from "../../tiempo";
 import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
-import { deMayor } from "../sumas";
-import { textoConPorcentaje, textoDePuesto, textoDePunto, unirLineas } from "../textoDeResultado";
+import { rankingDeHoyEscrito, type VendedorDeHoy, ventasDeHoyEscritas } from "../vendedoresDeHoy";
 import type { ConsultasDeResumenes } from "./consultas";
 import type { Pregunta, ReglasPublicadas } from "./peticion";
 
@@ -17,33 +15,17 @@ export const DE_HOY = {
       pregunta,
       consultas,
     );
-    return unirLineas(
-      vendedores.map(({ nombre, total, cumplimiento }) =>
-        textoConPorcentaje(textoDePunto(nombre, Math.round(total)), cumplimiento),
-      ),
-      "Sin ventas",
-    );
+    return ventasDeHoyEscritas(vendedores);
   },
   ven_ranking_diario: async (pregunta, consultas) => {
     const { scopeType, users = [] } = pregunta.peticion;
     if (scopeType !== "GLOBAL") return null;
     const todos = conTodosLosVendedores(await ventasDeHoy(pregunta, consultas), users);
-    const lineas = (await conCumplimiento(todos, pregunta, consultas))
-      .sort((a, b) => b.cumplimiento - a.cumplimiento || porTotal(a, b))
-      .map(({ nombre, total, cumplimiento }, posicion) =>
-        textoDePuesto(posicion + 1, nombre, formatCop(total), cumplimiento),
-      );
-    return unirLineas(lineas, "Sin vendedores configurados");
+    return rankingDeHoyEscrito(await conCumplimiento(todos, pregunta, consultas));
   },
 } satisfies ReglasPublicadas;
 
-interface Vendedor {
-  id: string;
-  nombre: string;
-  total: number;
-}
-
-const porTotal = deMayor<Vendedor>("total", "id");
+type Vendedor = Omit<VendedorDeHoy, "cumplimiento">;
 
 async function ventasDeHoy(
   { hoy }: Pregunta,
@@ -62,7 +44,7 @@ async function conCumplimiento(
   vendedores: readonly Vendedor[],
   { peticion, hoy }: Pregunta,
   consultas: ConsultasDeResumenes,
-): Promise<(Vendedor & { cumplimiento: number })[]> {
+): Promise<VendedorDeHoy[]> {
   const { users = [], startDate, endDate: dia, achievements = [] } = peticion;
   const { commercialCycleStartDate: start = startDate, commercialCycleEndDate: end = dia } = peticion;
   // Refused orders reach no goal: of these sums they are left out.
