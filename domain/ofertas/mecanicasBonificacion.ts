@@ -1,4 +1,4 @@
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { CiclosOferta } from "../pedidos/pedido";
 import { aTexto } from "../texto";
@@ -10,7 +10,6 @@ import { evaluarPasaporte } from "./pasaporte";
 import { esCompraDelCarrito } from "./patronesCompra";
 import { evaluarPlanSemilla } from "./planSemilla";
 import type { BeneficioComercial, ProductoCantidad } from "./registros";
-import { sumar } from "./reglasActivacion";
 import { descontarLineas, type Mecanica, type Regalo, regalar, type Turno } from "./turno";
 
 /** Strategies that give products for what was bought. */
@@ -41,9 +40,8 @@ function regalarBonificado(
   lideres: readonly string[],
   grupo: string,
 ): LineaOferta[] {
-  const compradas = sumar(
-    turno.lineas.filter(({ sku }) => lideres.includes(sku)),
-    (linea) => aNumero(linea.unidades),
+  const compradas = sumaDe(
+    turno.lineas.filter(({ sku }) => lideres.includes(sku)).map((linea) => aNumero(linea.unidades)),
   );
   const unidades = unidadesBonificadas(compradas, relacion);
   if (!(unidades > 0)) return [];
@@ -60,7 +58,7 @@ export const tiraDeImpulso: Mecanica = (turno) => {
   const { lineas, estrategia, beneficio } = turno;
   const skus = leerTextos(beneficio.skus_lider);
   const cuenta = (linea: LineaOferta) => esLineaImpulso(linea, skus);
-  const compradas = sumar(lineas.filter(cuenta), ({ unidades }) => aNumero(unidades));
+  const compradas = sumaDe(lineas.filter(cuenta).map(({ unidades }) => aNumero(unidades)));
   const cada = aNumero(beneficio.cada_unidades);
   if (!(cada > 0) || compradas < cada) return null;
   if (beneficio.tipo_beneficio_impulso === "DESCUENTO") {

@@ -1,11 +1,10 @@
-import { aNumero, enCifras } from "../numero";
+import { aNumero, enCifras, sumaDe } from "../numero";
 import { aTexto } from "../texto";
 import { beneficioAdicionalDe, productosKit } from "./beneficioAdicional";
 import { leerLista } from "./lectura";
 import { aplicarDescuentoOferta, crearLineaAgrupada, type LineaOferta, REGALADA } from "./lineaOferta";
 import { precioBaseEnLista, precioSegunLista } from "./preciosOferta";
 import type { ProductoCantidad } from "./registros";
-import { sumar } from "./reglasActivacion";
 import { type Mecanica, regalar, type Turno } from "./turno";
 
 /** Strategies that sell several products as one line. */
@@ -36,7 +35,7 @@ function precioRebajado(
     return producto ? precioBaseEnLista(producto, contexto) * cantidad : 0;
   });
   if (precios.some((precio) => precio <= 0)) return 0;
-  return sumar(precios, (precio) => precio) * (1 - aNumero(beneficio.descuento_combo) / 100);
+  return sumaDe(precios) * (1 - aNumero(beneficio.descuento_combo) / 100);
 }
 
 export const kit: Mecanica = (turno) => {

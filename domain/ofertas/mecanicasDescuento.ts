@@ -1,10 +1,10 @@
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { aTexto } from "../texto";
 import { horaEnBogota } from "../tiempo";
 import { leer, leerLista, leerTextos } from "./lectura";
 import type { LineaOferta } from "./lineaOferta";
 import type { EstrategiaComercial } from "./registros";
-import { diasCompletosDesde, productoEnCategoria, sumar } from "./reglasActivacion";
+import { diasCompletosDesde, productoEnCategoria } from "./reglasActivacion";
 import { descontarLineas, type Mecanica, type Turno } from "./turno";
 
 /** Strategies that make lines of the cart cheaper. */
@@ -24,7 +24,7 @@ export function condicionesDe({ condiciones }: EstrategiaComercial) {
 export const escaleraDeVolumen: Mecanica = (turno) => {
   const { lineas, beneficio } = turno;
   const alcanza = alcanceDeEscalera(turno);
-  const unidades = sumar(lineas.filter(alcanza), (linea) => aNumero(linea.unidades));
+  const unidades = sumaDe(lineas.filter(alcanza).map((linea) => aNumero(linea.unidades)));
   const niveles = leerLista<{ cantidad: number; descuento: number }>(beneficio.tiers)
     .map(({ cantidad, descuento }) => ({ cantidad: aNumero(cantidad), descuento: aNumero(descuento) }))
     .filter(({ cantidad }) => cantidad > 0 && cantidad <= unidades)

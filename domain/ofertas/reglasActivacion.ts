@@ -1,5 +1,5 @@
 import type { Cliente } from "../clientes/cliente";
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import type { Producto } from "../productos/producto";
 import { aTexto, plegarCodigo, primerPresente, primerTexto } from "../texto";
 import { aMilisegundos, DIA_MS } from "../tiempo";
@@ -63,7 +63,7 @@ function cumpleMeta(regla: Regla, lineas: readonly LineaOferta[], contexto: Cont
     id: "CARRITO-ACTUAL",
     fecha,
     estado: "FACTURADO",
-    total: sumar(lineas, valorLinea),
+    total: sumaDe(lineas.map(valorLinea)),
     items,
   };
   return evaluarMetaCompras(regla, {
@@ -108,12 +108,12 @@ type Medir = (pregunta: Pregunta) => { valor: unknown; meta: unknown } | null;
 
 /** Rules that compare a figure. */
 const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
-  PEDIDO_MIN_VAL: ({ lineas, valor }) => ({ valor: sumar(lineas, valorLinea), meta: valor }),
+  PEDIDO_MIN_VAL: ({ lineas, valor }) => ({ valor: sumaDe(lineas.map(valorLinea)), meta: valor }),
   PEDIDO_MIN_ITEMS: ({ lineas, valor }) => ({
     valor: new Set(lineas.map(({ sku }) => sku)).size,
     meta: valor,
   }),
-  PEDIDO_MIN_UNIDADES: ({ lineas, valor }) => ({ valor: sumar(lineas, unidadesDe), meta: valor }),
+  PEDIDO_MIN_UNIDADES: ({ lineas, valor }) => ({ valor: sumaDe(lineas.map(unidadesDe)), meta: valor }),
   PEDIDO_MIN_CATEGORIAS: ({ lineas, indice, valor }) => {
     const productos = lineas.flatMap(({ sku }) => indice.get(sku) ?? []);
     const categorias = new Set(productos.map((producto) => categoriasPlegadas(producto)[0]));
@@ -125,10 +125,7 @@ const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
     const sku = aTexto(pedido).trim();
     if (sku === "") return null;
     return {
-      valor: sumar(
-        lineas.filter((linea) => linea.sku === sku),
-        unidadesDe,
-      ),
+      valor: sumaDe(lineas.filter((linea) => linea.sku === sku).map(unidadesDe)),
       meta: cantidad,
     };
   },
@@ -136,7 +133,7 @@ const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
     const lineas = lineasDeCategoria(pregunta);
     return (
       lineas && {
-        valor: sumar(lineas, unidadesDe),
+        valor: sumaDe(lineas.map(unidadesDe)),
         meta: leer<{ cantidad: number }>(pregunta.valor).cantidad,
       }
     );
@@ -144,7 +141,7 @@ const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
   CATEGORIA_MIN_MONTO: (pregunta) => {
     const lineas = lineasDeCategoria(pregunta);
     const { monto, cantidad } = leer<{ monto: number; cantidad: number }>(pregunta.valor);
-    return lineas && { valor: sumar(lineas, valorLinea), meta: monto || cantidad };
+    return lineas && { valor: sumaDe(lineas.map(valorLinea)), meta: monto || cantidad };
   },
   CLIENTE_INACTIVO: ({ contexto, valor }) => diasDesde(contexto.cliente?.last_order_date, contexto, valor),
   CLIENTE_NUEVO: ({ contexto, valor }) => diasDesde(contexto.cliente?.createdAt, contexto, valor),
@@ -164,10 +161,6 @@ const MEDIDAS: { readonly [criterio: string]: Medir | undefined } = {
 
 function unidadesDe({ unidades }: LineaOferta): number {
   return aNumero(unidades);
-}
-
-export function sumar<Linea>(lineas: readonly Linea[], cuanto: (linea: Linea) => number): number {
-  return lineas.reduce((suma, linea) => suma + cuanto(linea), 0);
 }
 
 function lineasDeCategoria({ lineas, indice, valor }: Pregunta): LineaOferta[] | null {

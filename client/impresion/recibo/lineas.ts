@@ -1,6 +1,6 @@
 import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import type { LineaEntrega } from "#domain/entregas/registros";
-import { aNumero } from "#domain/numero";
+import { aNumero, sumaDe } from "#domain/numero";
 import { claseDeLinea, conUnidades, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
 import { plegarEstado, primerTexto } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
@@ -97,15 +97,13 @@ export interface TotalesImpresos {
 
 export function sumarLineas(lineas: readonly LineaImpresa[]): TotalesImpresos {
   const vendidas = lineas.filter((linea) => !esLineaDevuelta(linea) && !esLineaCambiada(linea));
-  const sumar = (unas: readonly LineaImpresa[], valor: (linea: LineaImpresa) => number) =>
-    unas.reduce((suma, linea) => suma + valor(linea), 0);
   const subtotal = (linea: LineaImpresa) => linea.subtotal;
   const descuento = descuentoDeLineas(vendidas.map((linea) => ({ ...linea, unidades: unidadesDe(linea) })));
   return {
-    bruto: sumar(vendidas, subtotal) + descuento,
+    bruto: sumaDe(vendidas.map(subtotal)) + descuento,
     descuento,
-    devoluciones: sumar(lineas.filter(esLineaDevuelta), subtotal),
-    total: sumar(lineas, subtotal),
+    devoluciones: sumaDe(lineas.filter(esLineaDevuelta).map(subtotal)),
+    total: sumaDe(lineas.map(subtotal)),
   };
 }
 

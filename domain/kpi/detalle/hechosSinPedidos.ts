@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, sumaDe } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { diaDeTexto } from "../../tiempo";
@@ -61,17 +61,13 @@ function listaDe(valor: unknown): DetallePunto[] {
   return Array.isArray(valor) ? valor.filter(esRegistro) : [];
 }
 
-function sumar(registros: readonly DetallePunto[], valor: (registro: DetallePunto) => number): number {
-  return registros.reduce((suma, registro) => suma + valor(registro), 0);
-}
-
 function hechosDeAuditorias(seleccion: ChartSelection, registros: readonly DetallePunto[]): SelectionFacts {
   const { temporal, details, numericValue } = seleccion;
   const dias = (temporal ? registros : listaDe(details.hitos)).filter((dia) =>
     estaEnSeleccion(diaDe(dia, ["fecha", "date"]), seleccion),
   );
   const auditorias = (dia: DetallePunto) => aNumero(dia.auditorias);
-  const audits = sumar(dias, auditorias);
+  const audits = sumaDe(dias.map(auditorias));
   const puntajeDe = (dia: DetallePunto) => numeroDe(dia, ["promedio", "puntaje"]);
   const clientes = new Set(
     dias
@@ -81,7 +77,8 @@ function hechosDeAuditorias(seleccion: ChartSelection, registros: readonly Detal
   const conPuntaje = dias.filter((dia) => puntajeDe(dia) !== undefined);
   const extremo = (campos: readonly string[]) => conPuntaje.map((dia) => numeroDe(dia, campos) ?? 0);
   return {
-    score: audits > 0 ? sumar(dias, (dia) => (puntajeDe(dia) ?? 0) * auditorias(dia)) / audits : numericValue,
+    score:
+      audits > 0 ? sumaDe(dias.map((dia) => (puntajeDe(dia) ?? 0) * auditorias(dia))) / audits : numericValue,
     ...(dias.length > 0 ? { audits } : {}),
     ...(clientes.size > 0 ? { customers: clientes.size } : {}),
     ...(conPuntaje.length > 0
@@ -100,10 +97,10 @@ function criteriosDe(aspectos: readonly DetallePunto[]): NonNullable<SelectionFa
   );
   const grupos = agruparPor(contables, (aspecto) => primerTexto(aspecto, ["id", "fullLabel", "label"]));
   return [...grupos].map(([clave, suyos]) => {
-    const samples = sumar(suyos, ({ auditorias }) => aNumero(auditorias));
+    const samples = sumaDe(suyos.map(({ auditorias }) => aNumero(auditorias)));
     return {
       name: primerTexto(suyos[0], ["fullLabel", "label"]) || clave,
-      score: sumar(suyos, ({ puntaje, auditorias }) => aNumero(puntaje) * aNumero(auditorias)) / samples,
+      score: sumaDe(suyos.map(({ puntaje, auditorias }) => aNumero(puntaje) * aNumero(auditorias))) / samples,
       samples,
     };
   });
@@ -123,8 +120,8 @@ function hechosDeMovimientos(seleccion: ChartSelection, todos: readonly DetalleP
   const skus = new Set(movimientos.map(({ sku }) => aTexto(sku)).filter((sku) => sku !== ""));
   const [campo, nombre] = category === "productos" ? ["clientId", "clientName"] : ["sku", "productName"];
   return {
-    sales: sumar(movimientos, importe),
-    units: sumar(movimientos, ({ units }) => aNumero(units)),
+    sales: sumaDe(movimientos.map(importe)),
+    units: sumaDe(movimientos.map(({ units }) => aNumero(units))),
     orders: distintos(movimientos, "orderId"),
     customers,
     ...(category === "vendedores" ? { effectiveCustomers: customers } : {}),
@@ -143,8 +140,8 @@ function filasPor(movimientos: readonly DetallePunto[], campo: string, nombre: s
     .map(([id, suyos]) => ({
       id,
       name: aTexto(suyos[0]?.[nombre]) || id,
-      amount: sumar(suyos, ({ amount }) => aNumero(amount)),
-      units: sumar(suyos, ({ units }) => aNumero(units)),
+      amount: sumaDe(suyos.map(({ amount }) => aNumero(amount))),
+      units: sumaDe(suyos.map(({ units }) => aNumero(units))),
       ...(campo === "sku"
         ? {
             description: suyos.map(presentacionAnotada).find((texto) => texto !== "") ?? "",
