@@ -1,5 +1,6 @@
 import { aTexto, enMinusculas, primerTexto } from "../texto";
 import type { ValorTiempo } from "../tiempo";
+import type { EtapaDeVenta } from "./etapasDeVenta";
 
 /** The public profile of a person. Collection `usuarios`. */
 export type Usuario = {
@@ -15,6 +16,8 @@ export type Usuario = {
   activo?: boolean;
   /** When he was last switched off. Says nothing of who works here now. */
   inactivoDesde?: ValorTiempo;
+  /** When he sold, once he has stopped or begun since he was entered. */
+  etapasDeVenta?: EtapaDeVenta[];
   /** A cashier whose sign-in was begun and not completed. */
   altaPosPendiente?: boolean;
   /** On older profiles of people who have left. */

@@ -1,3 +1,4 @@
+import { rolDeVenta } from "../identidad/etapasDeVenta";
 import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
@@ -83,7 +84,7 @@ export function fusionarRemuneracionUsuarios<Persona extends Usuario>(
   }));
   return usuarios.map((usuario) => {
     const ids = new Set(IDENTIDADES.map((campo) => enMinusculas(usuario[campo])));
-    const rol = enMinusculas(usuario.roleId);
+    const rol = enMinusculas(rolDeVenta(usuario));
     const propia = plegadas.find(({ userId }) => userId !== "" && ids.has(userId));
     const deRol = plegadas.find(({ userId, roleId }) => userId === "" && roleId === rol);
     return {

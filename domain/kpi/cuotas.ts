@@ -1,10 +1,10 @@
+import { haVendido, parteVendida, rolDeVenta, vendeHoy } from "../identidad/etapasDeVenta";
 import type { Usuario } from "../identidad/usuario";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
-import { isSellerRoleName } from "../permisos/categoriaRol";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
-import { GLOBAL_START, sumarMeses } from "./calendario/periodos";
+import { GLOBAL_START, mesDe, sumarMeses } from "./calendario/periodos";
 import { type TargetKind, targetKindOfMetric } from "./indicadores";
 
 /** A person with what pays him and what he is to sell, as the modules list people. */
@@ -20,9 +20,11 @@ function cuotaEn(actual: unknown, historia: HistoriaCuota | undefined, dia: Dia)
   return aNumero(anterior ? anterior.val : actual);
 }
 
-/** A person's sales quota on a day. */
+/** A person's sales quota on a day: a goal that was set for its month stands over it, for his pay as on his cards. */
 export function quotaAt(usuario: UsuarioKpi | null | undefined, dia: Dia): number {
-  return usuario ? cuotaEn(usuario.salesQuota, usuario.quotaHistory, dia) : 0;
+  if (!usuario) return 0;
+  const delMes = usuario.monthlyGoals?.[dia.slice(0, 7)]?.salesQuota;
+  return delMes === undefined ? cuotaEn(usuario.salesQuota, usuario.quotaHistory, dia) : aNumero(delMes);
 }
 
 /** A quota for a goal, which is never below 0. */
@@ -76,7 +78,10 @@ export function resolveKpiTarget(clave: string, peticion: TargetRequest): number
   return sumIncentiveTargets(tipo, peticion);
 }
 
-/** The quotas of the sellers over the months of a window; a month that it touches counts whole. */
+/**
+ * The quotas of the sellers over the months of a window; a month that it touches counts whole. Who sold for only a part of a
+ * month adds that part of his quota, as of his salary.
+ */
 export function sumIncentiveTargets(tipo: TargetKind, peticion: TargetRequest): number {
   const {
     userContext,
@@ -86,21 +91,26 @@ export function sumIncentiveTargets(tipo: TargetKind, peticion: TargetRequest): 
     endDate = "",
     hoy,
   } = peticion;
-  const personas = userContext ? [userContext] : adminUsers.filter(vendeHoy);
+  // Who came back may have two profiles: the one that he works with now counts.
+  const personas = userContext ? [userContext] : adminUsers.filter(haVendido).sort(primeroQuienVende);
   const contadas = new Set<string>();
   let suma = 0;
   for (const persona of personas) {
     const claves = clavesDePersona(persona);
-    if (claves.length === 0 || claves.some((clave) => contadas.has(clave))) continue;
-    for (const clave of claves) contadas.add(clave);
     const fuente = fuenteDeCuota(persona, claves, adminUsers, remuneracionRules);
-    for (const mes of mesesDeMeta(fuente, startDate, endDate)) suma += monthlyQuotaOf(fuente, tipo, mes, hoy);
+    for (const mes of mesesDeMeta(fuente, startDate, endDate)) {
+      const parte = userContext ? 1 : parteVendida(persona, mesDe(mes));
+      const enElMes = claves.map((clave) => `${mes} ${clave}`);
+      if (parte === 0 || claves.length === 0 || enElMes.some((clave) => contadas.has(clave))) continue;
+      for (const clave of enElMes) contadas.add(clave);
+      suma += Math.round(monthlyQuotaOf(fuente, tipo, mes, hoy) * parte);
+    }
   }
   return suma;
 }
 
-function vendeHoy({ roleId, activo, deletedAt }: UsuarioKpi): boolean {
-  return isSellerRoleName(roleId) && activo !== false && !deletedAt;
+function primeroQuienVende(una: UsuarioKpi, otra: UsuarioKpi): number {
+  return Number(vendeHoy(otra)) - Number(vendeHoy(una));
 }
 
 function clavesDePersona({ id, authUid, authEmail, email, username }: UsuarioKpi): string[] {
@@ -114,7 +124,7 @@ function fuenteDeCuota(
   usuarios: readonly UsuarioKpi[],
   reglas: readonly ReglaRemuneracion[],
 ): ReglaRemuneracion | UsuarioKpi {
-  const rol = enMinusculas(persona.roleId);
+  const rol = enMinusculas(rolDeVenta(persona));
   return (
     reglas.find(({ userId }) => claves.includes(enMinusculas(userId))) ??
     reglas.find(({ userId, roleId }) => enMinusculas(userId) === "" && enMinusculas(roleId) === rol) ??

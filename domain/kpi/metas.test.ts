@@ -31,6 +31,9 @@ const marzo: TargetRequest = {
 
 test("a quota held until the day on which it was changed", () => {
   expect([quotaAt(conHistoria, "2025-03-14"), quotaAt(conHistoria, "2025-03-15")]).toEqual([4000, 5000]);
+  const conMeta = { ...conHistoria, monthlyGoals: { "2025-03": { salesQuota: 4500 } } };
+  // Else a commission would ask for more than the goal that he reads.
+  expect([quotaAt(conMeta, "2025-02-28"), quotaAt(conMeta, "2025-03-31")]).toEqual([4000, 4500]);
 });
 
 test("a window asks for the whole goal of every month that it touches", () => {
@@ -59,6 +62,31 @@ test("the company's goal counts each active seller once", () => {
     { userId: "U1", salesQuota: 7000 },
   ];
   expect(resolveKpiTarget("ventas_totales", { ...marzo, remuneracionRules: reglas })).toBe(7000);
+});
+
+test("the company's goal for a month that is over stays, whoever leaves or comes today", () => {
+  const luis = { ...conHistoria, id: "u2", email: "", username: "luis", salesQuota: 31_000 };
+  const meta = (mes: string, ...cambios: object[]) =>
+    resolveKpiTarget("ventas_totales", {
+      ...marzo,
+      startDate: `2025-${mes}-01`,
+      endDate: `2025-${mes}-28`,
+      adminUsers: [conHistoria, ...cambios.map((cambio) => ({ ...luis, ...cambio }))],
+    });
+  const seFue = { activo: false, inactivoDesde: "2025-03-20" };
+  const entrega = {
+    roleId: "entregador",
+    etapasDeVenta: [{ desde: "", hasta: "2025-03-20", roleId: "vendedor" }],
+  };
+  expect(meta("02", {})).toBe(8000);
+  for (const cambio of [seFue, entrega]) {
+    expect([meta("02", cambio), meta("03", cambio)], JSON.stringify(cambio)).toEqual([8000, 5000 + 20_000]);
+  }
+  expect([meta("02", { createdAt: "2025-03-02" }), meta("03", { createdAt: "2025-03-02" })]).toEqual([
+    4000, 36_000,
+  ]);
+  // He came back under a new profile: one person has one goal.
+  expect(meta("03", seFue, { id: "u3", createdAt: "2025-03-21" })).toBe(36_000);
 });
 
 test("a goal that a card sets itself holds only for the kind of figure that it was set for", () => {

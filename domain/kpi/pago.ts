@@ -1,16 +1,17 @@
 import { cents, enCentavos } from "../dinero";
+import { estaHoy, haVendido, parteVendida, ultimoDiaDeVenta, vendeHoy } from "../identidad/etapasDeVenta";
 import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
-import { type Dia, diasEntre, sumarDias } from "../tiempo";
+import { type Dia, sumarDias } from "../tiempo";
 import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
-import { GLOBAL_START, isDateInPeriod, type KpiDateRange, toDateKey } from "./calendario/periodos";
+import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
 import { computeDailyGoalProgress, projectToPeriodEnd } from "./calendario/ritmo";
 import { quotaAt, type UsuarioKpi } from "./cuotas";
-import { classifyAdminUsers, nombreDePersona, usuarioDeVendedor } from "./lectura/personas";
+import { nombreDePersona, usuarioDeVendedor } from "./lectura/personas";
 
 /** What a seller earns. Pesos; rates are fractions, 0.01 is 1 %. */
 
@@ -39,28 +40,6 @@ export function pagoDe(usuario: UsuarioKpi | null | undefined): PagoVendedor {
   };
 }
 
-/**
- * The share of a window's days for which a person's salary is due. Where no day tells that he worked here, his sales do:
- * he may have left without a note, or have sold before he was entered.
- */
-export function parteTrabajada(
-  usuario: UsuarioKpi | null | undefined,
-  { start, end }: KpiDateRange,
-  vendio: boolean,
-): number {
-  const siVendio = vendio ? 1 : 0;
-  if (end !== "" && toDateKey(usuario?.createdAt) > end) return siVendio;
-  const ultimo = ultimoDiaDe(usuario);
-  if (ultimo === "") return siVendio;
-  if (ultimo === undefined || ultimo >= end || start === GLOBAL_START) return 1;
-  return ultimo < start ? 0 : (diasEntre(start, ultimo) + 1) / (diasEntre(start, end) + 1);
-}
-
-function ultimoDiaDe(usuario: UsuarioKpi | null | undefined): Dia | undefined {
-  if (usuario?.activo !== false && !usuario?.deletedAt) return undefined;
-  return toDateKey(usuario.inactivoDesde || usuario.deletedAt);
-}
-
 /** How a person is paid for a window: what he sold counts whenever he left, his salary as long as he was here. */
 export function pagoEn(
   usuario: UsuarioKpi | null | undefined,
@@ -68,8 +47,8 @@ export function pagoEn(
   vendio: boolean,
 ): PagoVendedor {
   const pago = pagoDe(usuario);
-  const parte = parteTrabajada(usuario, ventana, vendio);
-  const ultimoDia = ultimoDiaDe(usuario);
+  const parte = parteVendida(usuario, ventana, vendio);
+  const ultimoDia = ultimoDiaDeVenta(usuario);
   return {
     ...pago,
     baseSalary: cents(pago.baseSalary * parte),
@@ -102,7 +81,7 @@ export function commissionRateFor(
 
 /** Whose pay is the company's, also who has left: what was earned stays earned. None where nobody who sells is known. */
 export function vendedoresPagados(usuarios: readonly UsuarioKpi[] = []): readonly UsuarioKpi[] {
-  return classifyAdminUsers(usuarios).vendorUsers;
+  return usuarios.filter(haVendido);
 }
 
 /** What sales earn: the rate is that of the tier that they reach. */
@@ -260,13 +239,22 @@ export function sellerComplianceToday(
   return computeDailyGoalProgress(cuota, ventasAntes, ventasDeHoy, dias, transcurridos).compliancePercent;
 }
 
+/** The lists of today are of who works here: what the office enters for somebody who has left isn't told there. */
+export function deQuienEsta<Ventas extends { id: string; nombre: string }>(
+  ventas: Iterable<Ventas>,
+  usuarios: readonly UsuarioKpi[],
+  hoy: Dia,
+): Ventas[] {
+  return [...ventas].filter(({ id, nombre }) => estaHoy(usuarioDeVendedor(usuarios, id, nombre), hoy));
+}
+
 /** Who sold today, and every other active seller with nothing: each has a place in the ranking. */
 export function conTodosLosVendedores<Ventas extends { id: string; nombre: string; total: number }>(
   ventas: ReadonlyMap<string, Ventas>,
   usuarios: readonly UsuarioKpi[],
 ): { id: string; nombre: string; total: number }[] {
   const vendedores = new Map<string, { id: string; nombre: string; total: number }>();
-  for (const usuario of classifyAdminUsers(usuarios).activeVendorUsers) {
+  for (const usuario of usuarios.filter(vendeHoy)) {
     const id = aTexto(usuario.id).trim();
     const nombre = nombreDePersona(usuario) || id || "Vendedor";
     vendedores.set(id || nombre.toLowerCase(), { id, nombre, total: 0 });

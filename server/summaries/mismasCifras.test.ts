@@ -2,6 +2,7 @@ import { gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { DocumentRecord } from "#domain/documents";
+import { haVendido } from "#domain/identidad/etapasDeVenta";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import { toDateKey } from "#domain/kpi/calendario/periodos";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "#domain/kpi/contexto";
@@ -291,10 +292,13 @@ test("a figure is the same from the records of the device and from the published
   expect([...comparadas, "ven_top_zona"].sort()).toEqual([...COMUNES].sort());
 });
 
-/** When somebody came, and whether he has left since, on a day that was noted or not. */
+/** When somebody came, and whether he has left since, on a day that was noted or not, or was away for some days. */
 function historiaAlAzar(azar: ReturnType<typeof azarCon>) {
   const createdAt = ["2026-01-10", "2026-03-05"][azar(2)] ?? "";
   const inactivoDesde = ["", "2026-02-27", "2026-03-08"][azar(3)] ?? "";
+  const seFue = { desde: "", hasta: inactivoDesde || "2026-02-12", roleId: "vendedor" };
+  const volvio = { desde: "2026-03-10", hasta: "", roleId: "vendedor" };
+  if (azar(3) === 0) return { createdAt, inactivoDesde, activo: true, etapasDeVenta: [seFue, volvio] };
   return { createdAt, inactivoDesde, activo: azar(2) > 0 };
 }
 
@@ -310,7 +314,7 @@ test("the company pays what its sellers read on their phones", { timeout: 240_00
     const { pedidos, listas } = compania;
     const [empresa] = compania.alcances;
     if (!empresa) throw new Error("There is no company.");
-    const vendedores = listas.adminUsers.filter(({ roleId }) => roleId === "vendedor");
+    const vendedores = listas.adminUsers.filter(haVendido);
     for (const periodo of PERIODOS) {
       for (const fieldKey of dePago) {
         const deLaEmpresa = await responder(compania, empresa, { ...periodo, fieldKey });

@@ -9,7 +9,7 @@ import type { SelectionFacts } from "#domain/kpi/detalle/hechos";
 import { computeSelectionFacts, filterSelectionRecords } from "#domain/kpi/detalle/hechosDePedidos";
 import { factsFromDetails } from "#domain/kpi/detalle/hechosSinPedidos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
-import { esPedidoDePersona, isInactiveSellerOrder } from "#domain/kpi/lectura/personas";
+import { esPedidoDePersona } from "#domain/kpi/lectura/personas";
 import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import { readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
@@ -97,13 +97,9 @@ async function leerPedidosLocales(
   if (!cabeceras) throw new Error("Los encabezados de la selección no están disponibles en IndexedDB.");
 
   let elegidos = filterSelectionRecords(seleccion, cabeceras, contexto, clave);
-  if (category === "vendedores") {
-    const usuarios = contexto.adminUsers ?? [];
-    elegidos = elegidos.filter((pedido) => !isInactiveSellerOrder(pedido, usuarios));
-    if (!temporal) {
-      const persona = colaborador(seleccion, contexto);
-      elegidos = elegidos.filter((pedido) => esPedidoDePersona(pedido, persona));
-    }
+  if (category === "vendedores" && !temporal) {
+    const persona = colaborador(seleccion, contexto);
+    elegidos = elegidos.filter((pedido) => esPedidoDePersona(pedido, persona));
   }
   if (category === "entregas") return { pedidos: elegidos, historia: cabeceras };
   const ids = elegidos.map(({ id }) => aTexto(id));

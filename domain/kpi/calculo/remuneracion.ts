@@ -1,3 +1,4 @@
+import { parteVendida } from "../../identidad/etapasDeVenta";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
 import { aNumero, sumaDe } from "../../numero";
@@ -11,7 +12,7 @@ import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { quotaAt, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
 import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
-import { esPedidoDePersona, esVisitaDePersona, personaConId, usuarioDeVendedor } from "../lectura/personas";
+import { esPedidoDePersona, esVisitaDePersona, personaConId } from "../lectura/personas";
 import { filterOrdersBySeller } from "../local/consultaDePedidos";
 import {
   activeQuotaChallenge,
@@ -21,7 +22,6 @@ import {
   diasDeBono,
   ESTADOS_APROBADOS,
   pagoEn,
-  parteTrabajada,
   sePagaPorRegistros,
   sueldoActual,
   sueldoProyectado,
@@ -145,19 +145,6 @@ export function sumarImportes(pedidos: readonly PedidoKpi[]): number {
   return pedidos.reduce((suma, { total }) => suma + aNumero(total), 0);
 }
 
-/** The quota that a chart of sellers measures somebody against: what was set for him counts before any history. */
-export function rankingQuotaOf({ contexto, end }: LoteVentas, sellerId: string, sellerName: string): number {
-  const { remuneracionRules = NADIE, achievements, adminUsers = NADIE } = contexto;
-  const regla = remuneracionRules.find(({ userId }) => userId && userId === sellerId);
-  const usuario = usuarioDeVendedor(adminUsers, sellerId, sellerName);
-  return (
-    aNumero(regla?.salesQuota) ||
-    Math.max(0, activeQuotaChallenge(achievements, sellerId, end)?.target ?? 0) ||
-    aNumero(usuario?.salesQuota) ||
-    quotaAt(usuario, end)
-  );
-}
-
 /** A bonus that runs in the window may have begun before it. */
 function comienzoDeBonos(lote: LoteVentas): Dia {
   const comienzos = (lote.contexto.achievements ?? NADIE).flatMap(
@@ -171,7 +158,7 @@ function bonosGanados(lote: LoteVentas): number {
   const vendio = ventanaPropia(lote).purchases > 0;
   if (!achievements?.length) return pagoEn(userContext, lote, vendio).fixedBonus;
   const usuarioId = userContext?.id;
-  const trabajo = parteTrabajada(userContext, lote, vendio) > 0;
+  const trabajo = parteVendida(userContext, lote, vendio) > 0;
   let suma = 0;
   for (const incentivo of achievements) {
     // Won by what all sell together: it would also pay who wasn't here.

@@ -12,10 +12,10 @@ import {
   isAssignedRouteName,
 } from "../lectura/clientes";
 import { esCompra, esVendido } from "../lectura/estados";
-import { buscadorDeVendedores, classifyAdminUsers, isInactiveSellerOrder } from "../lectura/personas";
+import { buscadorDeVendedores } from "../lectura/personas";
 import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
-import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
+import { conTodosLosVendedores, cuotaDeVendedor, deQuienEsta, sellerComplianceToday } from "../pago";
 import { deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
 import { textoDeLider, textoDePunto, unirLineas } from "../textoDeResultado";
 import { rankingDeHoyEscrito, ventasDeHoyEscritas } from "../vendedoresDeHoy";
@@ -133,7 +133,7 @@ interface VentasDeVendedor {
   total: number;
 }
 
-/** What each seller sold, in the order in which they were met. Who has left is in no list of sellers. */
+/** What each seller sold, in the order in which they were met. */
 function ventasPorVendedor(
   pedidos: readonly PedidoKpi[],
   { contexto: { adminUsers = NADIE } }: LoteVentas,
@@ -141,7 +141,7 @@ function ventasPorVendedor(
   const vendedorDe = buscadorDeVendedores(adminUsers);
   const ventas = new Map<string, VentasDeVendedor>();
   for (const pedido of pedidos) {
-    if (!esVendido(pedido) || isInactiveSellerOrder(pedido, adminUsers)) continue;
+    if (!esVendido(pedido)) continue;
     const { id, name: nombre } = vendedorDe(pedido);
     const suyas = ventas.get(id) ?? { id, nombre, total: 0 };
     suyas.total += aNumero(pedido.total);
@@ -175,9 +175,9 @@ function conCumplimiento(vendedores: Iterable<VentasDeVendedor>, lote: LoteVenta
   const { contexto, cicloDesde, cicloHasta, end } = lote;
   const ciclo = { ...contexto, start: cicloDesde, end: cicloHasta };
   const antes = ventasPorVendedor(ventasAntesDeHoy(listaCompleta(lote), cicloDesde, contexto.hoy), lote);
-  const { activeUsers } = classifyAdminUsers(contexto.adminUsers ?? NADIE);
-  return [...vendedores].map((vendedor) => {
-    const cuota = cuotaDeVendedor(vendedor, { ...contexto, users: activeUsers, dia: end });
+  const { adminUsers: users = NADIE } = contexto;
+  return deQuienEsta(vendedores, users, contexto.hoy).map((vendedor) => {
+    const cuota = cuotaDeVendedor(vendedor, { ...contexto, users, dia: end });
     const anteriores = antes.get(vendedor.id)?.total ?? 0;
     return { ...vendedor, cumplimiento: sellerComplianceToday(cuota, anteriores, vendedor.total, ciclo) };
   });

@@ -1,39 +1,12 @@
 import { CAMPOS_ID_USUARIO, idDeUsuario } from "../../identidad/usuario";
-import { esPedidoDe, nombresDeVendedor, vendedorDePedido } from "../../pedidos/pedido";
-import { isSellerRoleName } from "../../permisos/categoriaRol";
+import { esPedidoDe, vendedorDePedido } from "../../pedidos/pedido";
 import { aTexto, enMinusculas, plegar, primerPresente, primerTexto } from "../../texto";
 import type { UsuarioKpi } from "../cuotas";
 import { recordarPorLista } from "../memoria";
 import { personaDeVisita, userAliasMap, vendedorConocido } from "./contactos";
 
-/** Who sells, by every name that an order may give. */
-export interface ClassifiedUsers {
-  /** Nobody who was switched off. */
-  activeUsers: readonly UsuarioKpi[];
-  activeVendorUsers: readonly UsuarioKpi[];
-  /** Also those who have left. */
-  vendorUsers: readonly UsuarioKpi[];
-  activeVendorTokens: ReadonlySet<string>;
-  inactiveVendorTokens: ReadonlySet<string>;
-}
-
 const CAMPOS_NOMBRE = ["displayName", "username", "name", "nombre"];
 const CAMPOS_USUARIO = [...CAMPOS_ID_USUARIO, ...CAMPOS_NOMBRE, "email"];
-
-export const classifyAdminUsers = recordarPorLista((usuarios: readonly UsuarioKpi[]): ClassifiedUsers => {
-  const activeUsers = usuarios.filter(({ activo }) => activo !== false);
-  const vendorUsers = usuarios.filter(({ roleId }) => isSellerRoleName(roleId));
-  const activeVendorUsers = vendorUsers.filter(({ activo }) => activo !== false);
-  return {
-    activeUsers,
-    activeVendorUsers,
-    vendorUsers,
-    activeVendorTokens: new Set(activeVendorUsers.flatMap(nombresDeUsuario)),
-    inactiveVendorTokens: new Set(
-      vendorUsers.filter(({ activo }) => activo === false).flatMap(nombresDeUsuario),
-    ),
-  };
-});
 
 /** The name of a person for readers; his login name only where he has no other. Empty when he has none. */
 export function nombreDePersona(usuario: object | undefined): string {
@@ -49,15 +22,6 @@ function nombresEn(registro: object, campos: readonly string[]): string[] {
   return campos
     .map((campo) => enMinusculas(primerPresente(registro, [campo])))
     .filter((nombre) => nombre !== "");
-}
-
-/** An order of a seller who no longer works here. Someone who took over his name keeps his orders. */
-export function isInactiveSellerOrder(pedido: object, usuarios: readonly UsuarioKpi[]): boolean {
-  const { activeVendorTokens, inactiveVendorTokens } = classifyAdminUsers(usuarios);
-  if (inactiveVendorTokens.size === 0) return false;
-  return nombresDeVendedor(pedido)
-    .map(enMinusculas)
-    .some((nombre) => inactiveVendorTokens.has(nombre) && !activeVendorTokens.has(nombre));
 }
 
 export interface Vendedor {

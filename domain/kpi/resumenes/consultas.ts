@@ -228,7 +228,7 @@ export class ConsultasDeResumenes {
     return deMayorImporte([...sumas.values()], dimensionIdentity);
   }
 
-  /** The same day by day. People who left are in no list of sellers. */
+  /** The same day by day. */
   loadDimensionHistory(tipo: TipoDeDimension, start: Dia, end: Dia): Promise<readonly KpiDimensionSummary[]> {
     return this.#dimensiones.get([tipo, start, end].join("|"), async () => {
       const meses = mesesEntre(await this.fuente.meses(), start, end);
@@ -241,7 +241,6 @@ export class ConsultasDeResumenes {
       for (const { series, vendedores } of piezas) {
         for (const [identidad, serie] of Object.entries(series[tipo] ?? {})) {
           const usuario = porId.get(identidad);
-          if ((tipo === "VENDOR" || tipo === "GOAL") && usuario?.activo === false) continue;
           const nombre = nombreDePersona(usuario) || vendedores[identidad] || identidad;
           for (const [periodKey, amount = 0, orderCount = 0] of porDias(serie, 3)) {
             if (!estaEntre(periodKey, start, end)) continue;

@@ -1,7 +1,7 @@
 import { aTexto } from "../../texto";
 import { sumarDias } from "../../tiempo";
 import { GLOBAL_START, mesDe } from "../calendario/periodos";
-import { conTodosLosVendedores, cuotaDeVendedor, sellerComplianceToday } from "../pago";
+import { conTodosLosVendedores, cuotaDeVendedor, deQuienEsta, sellerComplianceToday } from "../pago";
 import { rankingDeHoyEscrito, type VendedorDeHoy, ventasDeHoyEscritas } from "../vendedoresDeHoy";
 import type { ConsultasDeResumenes } from "./consultas";
 import type { Pregunta, ReglasPublicadas } from "./peticion";
@@ -54,9 +54,8 @@ async function conCumplimiento(
     sumarDias(hoy, -1),
   );
   const porId = new Map(antes.map(({ vendorId = "", amount }) => [vendorId, amount]));
-  const activos = users.filter(({ activo }) => activo !== false);
-  return vendedores.map((vendedor) => {
-    const cuota = cuotaDeVendedor(vendedor, { achievements, users: activos, dia });
+  return deQuienEsta(vendedores, users, hoy).map((vendedor) => {
+    const cuota = cuotaDeVendedor(vendedor, { achievements, users, dia });
     const cumplimiento = sellerComplianceToday(cuota, porId.get(vendedor.id) ?? 0, vendedor.total, {
       ...peticion,
       start,

@@ -1,6 +1,6 @@
+import { haVendido, vendeHoy } from "../../identidad/etapasDeVenta";
 import { aNumero } from "../../numero";
 import { vendedorDePedido } from "../../pedidos/pedido";
-import { isSellerRoleName } from "../../permisos/categoriaRol";
 import { aTexto, plegar, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { KpiMetricValue } from "../calculo/tipos";
@@ -153,7 +153,11 @@ const CAMPOS_DE_NOMBRE = ["nombre", "name", "username", "usuario", "displayName"
 
 function vendedorLlamado(nombre: string, usuarios: readonly UsuarioKpi[]): UsuarioKpi | undefined {
   const buscado = plegar(nombre);
-  const vendedores = usuarios.filter(({ roleId, activo }) => isSellerRoleName(roleId) && activo !== false);
+  // Whoever took over somebody's name is meant by it.
+  const vendedores = [
+    ...usuarios.filter(vendeHoy),
+    ...usuarios.filter((uno) => haVendido(uno) && !vendeHoy(uno)),
+  ];
   const con = (coincide: (suyo: string) => boolean) =>
     vendedores.find((vendedor) => nombresEn(vendedor, CAMPOS_DE_NOMBRE).some(coincide));
   return con((suyo) => suyo === buscado) ?? con((suyo) => suyo.includes(buscado) || buscado.includes(suyo));

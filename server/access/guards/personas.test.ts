@@ -1,4 +1,5 @@
 import { afterAll, describe, expect, test } from "vitest";
+import { diaEnBogota } from "#domain/tiempo";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
 import type { Person } from "../../testing/testCompany";
 
@@ -27,6 +28,17 @@ describe("people", () => {
     expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("already-exists");
     expect(await write(admin, remove("usuarios", "rosa"))).toBe("ok");
     expect(await write(admin, merge("usuarios", "otra", { username: "ROSA.DIAZ" }))).toBe("ok");
+  });
+
+  test("who sold until today and gets other work have sold until today, whatever a page writes", async () => {
+    await seed("usuarios", { pedro: { username: "pedro", roleId: "vendedor" } });
+    const etapas = async () => (await read("usuarios", "pedro"))?.etapasDeVenta;
+    const hoy = diaEnBogota(Date.now());
+    expect(await write(admin, update("usuarios", "pedro", { roleId: "entregador" }))).toBe("ok");
+    const vendio = [{ desde: "", hasta: hoy, roleId: "vendedor" }];
+    expect(await etapas()).toEqual(vendio);
+    expect(await write(admin, update("usuarios", "pedro", { etapasDeVenta: [], activo: false }))).toBe("ok");
+    expect(await etapas()).toEqual(vendio);
   });
 
   test("can't lose their profile to a sign-in that tidies it", async () => {

@@ -1,8 +1,10 @@
 import { type Fields, Timestamp } from "#domain/documents";
+import { etapasTras } from "#domain/identidad/etapasDeVenta";
 import { CAMPOS_ID_USUARIO, USER_SECRET_FIELDS, type Usuario } from "#domain/identidad/usuario";
 import { puedeAbrirPedidos, puedeCambiarA, puedeDarRol } from "#domain/permisos/concesion";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { diaEnBogota } from "#domain/tiempo";
 import type { Transaction } from "../../documents/transaction";
 import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
@@ -13,7 +15,7 @@ import { type Change, keepingFields, requireActor, type WriteContext, type Write
 import { notGrantable } from "./roles";
 
 /** Under the id of a colleague somebody would sell what she sells, and be paid for it. */
-const KEPT = ["inactivoDesde", ...CAMPOS_ID_USUARIO];
+const KEPT = ["inactivoDesde", "etapasDeVenta", ...CAMPOS_ID_USUARIO];
 
 export const usuarios: WriteGuard = async (change, context) => {
   if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
@@ -37,9 +39,20 @@ export const usuarios: WriteGuard = async (change, context) => {
     before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
   const stored = withoutSecrets(keepingFields(after, before, KEPT));
-  // His pay ends with this day.
-  const isSwitchedOff = before !== null && before.activo !== false && after.activo === false;
-  return isSwitchedOff ? { ...stored, inactivoDesde: Timestamp.fromMillis(context.tx.moment) } : stored;
+  if (!before) return stored;
+  const { moment, now } = context.tx;
+  // Pay and goals of the days until now stay as they were.
+  const etapasDeVenta = etapasTras(
+    comoRegistro<Usuario>(id, before),
+    comoRegistro<Usuario>(id, after),
+    diaEnBogota(now),
+  );
+  const isSwitchedOff = before.activo !== false && after.activo === false;
+  return {
+    ...stored,
+    ...(etapasDeVenta && { etapasDeVenta }),
+    ...(isSwitchedOff && { inactivoDesde: Timestamp.fromMillis(moment) }),
+  };
 };
 
 export async function requireNotAbove(actor: Actor, profile: Fields, tx: Transaction): Promise<void> {

@@ -1,14 +1,14 @@
-import { aNumero } from "../../../numero";
 import { sumarDias } from "../../../tiempo";
 import { isBusinessDay } from "../../calendario/diasHabiles";
-import { abreviaturaDeMes, sumarMeses, summaryMonthLabel } from "../../calendario/periodos";
+import { abreviaturaDeMes, mesDe, sumarMeses, summaryMonthLabel } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
+import { sumIncentiveTargets } from "../../cuotas";
 import { esPedidoDevuelto, esVendido } from "../../lectura/estados";
 import { recordarPorLista } from "../../memoria";
 import { type Sumas, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
-import { NADIE, type Reglas } from "../tipos";
+import type { Reglas } from "../tipos";
 import { importeDe } from "./identidades";
 import { diaDe, vendidos } from "./lote";
 
@@ -44,11 +44,17 @@ export const graficosDeCalendario = {
         textoDePunto(abreviaturaDeMes(mes), sumarMes(devolucionesPorDia(todos), mes)),
       ),
     ),
-  chart_cumplimiento_historico: ({ todos, contexto: { hoy, adminUsers = NADIE } }) => {
-    const cuotas = adminUsers.reduce((suma, { salesQuota }) => suma + aNumero(salesQuota), 0);
+  chart_cumplimiento_historico: ({ todos, contexto }) => {
+    const metaDe = (mes: string) => {
+      const { start: startDate, end: endDate } = mesDe(`${mes}-01`);
+      return sumIncentiveTargets("SALES", { ...contexto, userContext: null, startDate, endDate });
+    };
+    const deHoy = metaDe(contexto.hoy.slice(0, 7));
     return unirLineas(
-      ultimosMeses(hoy, 6).map((mes) => {
-        const logro = (sumarMes(ventasPorDia(todos), mes) / (cuotas || CUOTA_SUPUESTA)) * 100;
+      ultimosMeses(contexto.hoy, 6).map((mes) => {
+        // Of months before anybody noted his quota only the present one is known.
+        const meta = metaDe(mes) || deHoy || CUOTA_SUPUESTA;
+        const logro = (sumarMes(ventasPorDia(todos), mes) / meta) * 100;
         return textoDePunto(abreviaturaDeMes(mes), Math.min(LOGRO_MAXIMO, Math.round(logro)));
       }),
     );

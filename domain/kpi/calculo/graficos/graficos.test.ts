@@ -305,6 +305,38 @@ test("visits that took place are counted on the route of the day, each once", ()
   ]);
 });
 
+test("who has left keeps his place among the sellers of his time, measured by what he was to sell then", () => {
+  const peds = [
+    pedido(300, { fecha: "2026-02-10" }),
+    pedido(200, { vendedorId: "u2", fecha: "2026-02-11" }),
+    pedido(50, { vendedorId: "u2", fecha: "2026-03-02" }),
+  ];
+  const quotaHistory = [{ until: "2026-03-01", val: 600 }];
+  const [ana, luis] = adminUsers;
+  const personas = [
+    { ...ana, quotaHistory, activo: false, inactivoDesde: "2026-03-04" },
+    { ...luis, quotaHistory, salesQuota: 1000 },
+  ];
+  const febrero = { startDate: "2026-02-01", endDate: "2026-02-28", peds, adminUsers: personas };
+  expect(
+    puntos("chart_vendedores_ranking", febrero).map(({ label, details: [detalle] }) => [
+      label,
+      detalle?.meta,
+      detalle?.cumplimiento,
+    ]),
+  ).toEqual([
+    ["ana", 600, 50],
+    ["luis", 600, 33],
+  ]);
+  expect(puntos("chart_historico_ventas", febrero)[0]?.details[0]).toMatchObject({ topVendedor: "ana" });
+  expect(calculateMetric("ven_top_vendedor", { ...marzo, ...febrero })).toMatch(/^ana - /);
+  // Both were to sell 600 in February; in March ana was there for four days of 31, with a quota of 400.
+  const cumplimiento = Object.fromEntries(
+    barras("chart_cumplimiento_historico", { peds, adminUsers: personas }),
+  );
+  expect(cumplimiento).toMatchObject({ Feb: 42, Mar: 5 });
+});
+
 test("the last days, weeks and months stand whole, whatever the card's window", () => {
   const peds = [pedido(5), pedido(7, { fecha: "2026-03-03" }), pedido(100_000_000, { fecha: "2025-12-01" })];
   const semanas = barras("chart_ventas_semanal", { peds });

@@ -2,10 +2,8 @@ import type { Dia } from "../../../tiempo";
 import { GLOBAL_START, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { esVendido } from "../../lectura/estados";
-import { isInactiveSellerOrder } from "../../lectura/personas";
 import { recordarPorLista } from "../../memoria";
 import { esDeUnAmbito, type LoteVentas } from "../lote";
-import { NADIE } from "../tipos";
 import { summarizeOrderWindow } from "../ventana";
 
 /** The orders that a chart is made of, of any day and state. */
@@ -30,12 +28,6 @@ export function enVentana(lote: LoteVentas): readonly PedidoKpi[] {
 
 export function vendidosEnVentana(lote: LoteVentas): readonly PedidoKpi[] {
   return vendidos(enVentana(lote));
-}
-
-/** Without orders of sellers who left. */
-export function deVendedorActivo({ contexto }: LoteVentas): (pedido: PedidoKpi) => boolean {
-  const usuarios = contexto.adminUsers ?? NADIE;
-  return (pedido) => !isInactiveSellerOrder(pedido, usuarios);
 }
 
 export function diaDe({ fecha }: PedidoKpi): Dia {

@@ -12,7 +12,7 @@ import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { claveDeCliente, type Identidades, identidadesDe } from "./identidades";
-import { deVendedorActivo, diaDe, SIN_DATOS_CERO, vendidosEnVentana } from "./lote";
+import { diaDe, SIN_DATOS_CERO, vendidosEnVentana } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { productLabelWithPresentation } from "./productos";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
@@ -72,7 +72,6 @@ interface ProductoDelMes {
 /** In one pass: a company's year is a long list. */
 function resumirMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, { sellerOfOrder }: Identidades) {
   const { contexto } = lote;
-  const esActivo = deVendedorActivo(lote);
   const catalogo = productosPorSkuPlegado(contexto.catalogo ?? NADIE);
   const productos = new Map<string, ProductoDelMes>();
   const pedidosPorDia: Sumas = new Map();
@@ -88,7 +87,7 @@ function resumirMes(pedidos: readonly PedidoKpi[], lote: LoteVentas, { sellerOfO
     addSeriesPoint(serie, dia, importe, unidades);
     if (esCompra(pedido)) sumar(pedidosPorDia, dia, 1);
     sumar(porCliente, claveDeCliente(pedido), importe);
-    if (esActivo(pedido)) sumar(porVendedor, sellerOfOrder(pedido).name, importe);
+    sumar(porVendedor, sellerOfOrder(pedido).name, importe);
     lineasContadas += lineas.length;
     for (const { sku, amount, precio, nombre } of lineas) {
       let producto = productos.get(sku);

@@ -3,23 +3,17 @@ import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
+import { cuotaDeVendedor } from "../../pago";
 import { agruparPor, deMayor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
 import { textoDePunto, unirLineas } from "../../textoDeResultado";
 import type { LoteVentas } from "../lote";
-import { rankingQuotaOf } from "../remuneracion";
 import { type EnPasos, NADIE, type Reglas } from "../tipos";
 import { comprasPorCliente, comprasPorSegmento } from "./compras";
 import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { buildVendorFacts } from "./hechosDeVendedor";
 import { type Identidades, identidadesDe, primerasCompras } from "./identidades";
-import {
-  deVendedorActivo,
-  pedidosDelGrafico,
-  SIN_DATOS_CERO,
-  vendidosEnVentana,
-  ventanaDelGrafico,
-} from "./lote";
+import { pedidosDelGrafico, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -38,7 +32,7 @@ interface Ventas {
 
 function* rankingDeVendedores(lote: LoteVentas): EnPasos {
   const identidades = identidadesDe(lote.contexto);
-  const pedidos = vendidosEnVentana(lote).filter(deVendedorActivo(lote));
+  const pedidos = vendidosEnVentana(lote);
   const vendedores = [...agruparPor(pedidos, (pedido) => identidades.sellerOfOrder(pedido).id)]
     .map(([id, suyos]) => ({
       id,
@@ -66,7 +60,8 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
   const { id, nombre, valor, pedidos } = ventas;
   const { contexto, todos } = lote;
   const { start, end } = ventanaDelGrafico(lote);
-  const meta = rankingQuotaOf(lote, id, nombre);
+  const { achievements, adminUsers: users = NADIE } = contexto;
+  const meta = Math.max(0, cuotaDeVendedor({ id, nombre }, { achievements, users, dia: end }));
   const primeras = primerasCompras(todos);
   const compras = comprasPorCliente(pedidos, identidades);
   const compradores = compras.filter((una) => una.pedidos > 0);
