@@ -38,6 +38,7 @@ export {
   subscribeConfirmedMutations,
 } from "./dispositivo/mutationLedger";
 export {
+  othersWith,
   readScopedItem,
   readScopedJson,
   removeScopedItem,

@@ -1,4 +1,5 @@
-import { readScopedItem } from "../data";
+import { esRegistro } from "#domain/registro";
+import { othersWith, readScopedItem, readScopedJson } from "../data";
 
 /**
  * What goes on by itself, or waits for its person, on this device alone. Who leaves the session hears of it: without a
@@ -29,4 +30,21 @@ export const GUARDADO_AQUI = {
 /** Whether this person has worked so on this device: then something of it may have stayed. */
 export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDADO_AQUI)[]): boolean {
   return que.some((clave) => readScopedItem(GUARDADO_AQUI[clave], { scopeUser: usuario }) !== null);
+}
+
+/** Who else has orders or visits on this device that wait for the network: they go only while he is signed in here. */
+export function aQuienesEspera(): string[] {
+  const leer = (clave: string, scopeUser: string) => readScopedJson(clave, { scopeUser });
+  const conPedidos = othersWith(GUARDADO_AQUI.pedidos).filter((usuario) => {
+    const guardado = leer(GUARDADO_AQUI.pedidos, usuario);
+    const borradores = esRegistro(guardado) && esRegistro(guardado.borradores) ? guardado.borradores : {};
+    return Object.values(borradores).some(
+      (borrador) => esRegistro(borrador) && esRegistro(borrador.porEnviar),
+    );
+  });
+  const conVisitas = othersWith(GUARDADO_AQUI.noVentas).filter((usuario) => {
+    const guardadas = leer(GUARDADO_AQUI.noVentas, usuario);
+    return Array.isArray(guardadas) && guardadas.length > 0;
+  });
+  return [...new Set([...conPedidos, ...conVisitas])];
 }

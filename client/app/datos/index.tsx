@@ -7,6 +7,7 @@ import { usuarioDeSesion } from "../estado/sesion";
 import { MapaDeRaiz } from "../marco/MapaDeRaiz";
 import { Bases } from "./Bases";
 import { Comerciales } from "./Comerciales";
+import { DeOtros } from "./DeOtros";
 import { Indicadores } from "./Indicadores";
 import { Maestros } from "./Maestros";
 import { Pedidos } from "./Pedidos";
@@ -31,6 +32,7 @@ export default function DatosDeSesion(): ReactNode {
       <Indicadores />
       <Pedidos />
       <Precarga />
+      <DeOtros />
       {CON_TRAZAS && <Trazas />}
       {/* Comes with them, so that it can say that the map itself hasn't come. */}
       <MapaDeRaiz />

@@ -98,6 +98,19 @@ export function scopedItemsUnder(prefix: string): string[] {
   }
 }
 
+/** Who else keeps an entry of this name on the device. */
+export function othersWith(key: string): string[] {
+  const own = scopedStorageKey(key);
+  const begin = own.slice(0, own.lastIndexOf(":", own.length - key.length - 2) + 1);
+  try {
+    return Object.keys(deviceStorages()?.local ?? {})
+      .filter((name) => name !== own && name.startsWith(begin) && name.endsWith(`:${key}`))
+      .map((name) => name.slice(begin.length, -key.length - 1));
+  } catch {
+    return []; // Refused storage holds none.
+  }
+}
+
 /** Removes every entry whose key begins so, but for one: of what is kept by the day, yesterday's would stay for ever. */
 export function removeScopedItemsExcept(prefix: string, keptKey: string): void {
   for (const key of scopedItemsUnder(prefix).map((rest) => `${prefix}${rest}`)) {

@@ -51,18 +51,30 @@ function mostrarLoQueQuede(): () => void {
       const { borradores } = usePedidosEnCurso.getState();
       const suyos = Object.entries(borradores).filter(([, { lineas }]) => lineas.length > 0);
       if (suyos.length === 0) return;
-      const pedidos = suyos.map(([, borrador]) => enPalabras(borrador));
+      // One that has left the device once may have been stored: taken anew, its client would get it twice.
+      const [quizas, nunca] = [true, false].map((enviado) =>
+        suyos.flatMap(([, borrador]) => (borrador.enviado === enviado ? enPalabras(borrador) : [])),
+      );
       const olvidar = () => {
         for (const [clave] of suyos) olvidarBorrador(clave);
       };
-      showConfirm([NO_LLEGARON, ...pedidos, SE_BORRAN].join("\n"), olvidar, [], "Pedidos sin enviar");
+      const lista = (titulo: string, pedidos: readonly string[] = []) =>
+        pedidos.length > 0 ? [titulo, ...pedidos] : [];
+      showConfirm(
+        [...lista(NO_LLEGARON, nunca), ...lista(QUIZAS_LLEGARON, quizas), SE_BORRAN].join("\n"),
+        olvidar,
+        [],
+        "Pedidos sin enviar",
+      );
     },
     () => contarPorEnviar() === "",
   );
 }
 
 const NO_LLEGARON = "Estos pedidos que tomaste no llegaron a la empresa. Pide que alguien los tome:";
-const SE_BORRAN = "Confirma cuando estén tomados: se borran de este dispositivo.";
+const QUIZAS_LLEGARON =
+  "Estos se enviaron y quizá llegaron. Pide que los busquen en Pedidos, y que los tomen solo si no están:";
+const SE_BORRAN = "Confirma cuando estén en la empresa: se borran de este dispositivo.";
 
 function enPalabras(borrador: BorradorPedido): string {
   const { clienteId, clienteNombre, pedidoId, lineas, devuelto, cerradoEn, guardadoEn } = borrador;

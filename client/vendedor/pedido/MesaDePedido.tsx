@@ -197,6 +197,7 @@ export function MesaDePedido(props: Props) {
             mostrarCliente(clienteId, () => props.setVendedorCurrentScreen("CLIENTE")),
         })}
         {...(original && { headerEyebrow: rotuloDePedido(original) })}
+        {...(!original && noCompra && { headerEyebrow: "Devolución" })}
         facturaNum={original?.facturaNum ?? "PENDIENTE"}
         fechaFactura={diaEscrito(original?.fecha ?? hoy)}
         horaFactura={horaEscrita(original?.hora ?? "")}

@@ -229,9 +229,10 @@ test("an answer that comes when somebody else has the phone leaves his orders al
 
 test("who no longer sells sends what he sold this week, and is asked about older orders", async () => {
   cerrar();
-  conPorEnviar("C1", "C2");
+  conPorEnviar("C1", "C2", "C3");
   const { borradores } = usePedidosEnCurso.getState();
   ponerBorrador("cliente:C2", { ...(borradores["cliente:C2"] as BorradorPedido), cerradoEn: Date.now() });
+  ponerBorrador("cliente:C3", { ...(borradores["cliente:C3"] as BorradorPedido), enviado: false });
   conservarBorrador("cliente:C2");
   const preguntas: string[] = [];
   alertDialogRef.current = { show: vi.fn(), confirm: (texto) => void preguntas.push(texto) };
@@ -242,5 +243,8 @@ test("who no longer sells sends what he sold this week, and is asked about older
   await expect.poll(() => preguntas, { timeout: 5000 }).toHaveLength(1);
   unmount();
   expect(enviados()).toEqual(["C2"]);
-  expect(preguntas[0]).toMatch(/• Tienda C1 \(.+\): 1 ARROZ/);
+  // Of one that has left the phone nobody knows whether it arrived.
+  expect(preguntas[0]).toMatch(
+    /no llegaron a la empresa.+\n• Tienda C3 \(.+\): 1 ARROZ.*\n.+quizá llegaron.+\n• Tienda C1 \(.+\): 1 ARROZ/,
+  );
 });

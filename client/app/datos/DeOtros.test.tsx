@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { renderHook } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import { scopedStorageKey } from "../../data";
+import { GUARDADO_AQUI } from "../../services/enEspera";
+import { alertDialogRef } from "../../ui/notifier";
+import { cambiar } from "../estado/raiz";
+import { DeOtros } from "./DeOtros";
+
+test("whoever takes over a phone hears whose orders wait there, and is told once", async () => {
+  const guardar = (clave: string, usuario: string, valor: unknown) =>
+    localStorage.setItem(scopedStorageKey(clave, undefined, usuario), JSON.stringify(valor));
+  const { pedidos, noVentas } = GUARDADO_AQUI;
+  sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user: "luis" }));
+  guardar(pedidos, "luis", { borradores: { propio: { porEnviar: {} } } });
+  guardar(pedidos, "vera", { borradores: { suyo: { porEnviar: {} } } });
+  guardar(pedidos, "ana", { borradores: { empezado: { porEnviar: null } } });
+  guardar(noVentas, "omar", [{ clienteId: "C1", requestId: "r" }]);
+  guardar(noVentas, "ana", []);
+  const avisos: string[] = [];
+  alertDialogRef.current = { show: (texto) => void avisos.push(texto), confirm: vi.fn() };
+  const usuarios = [{ id: "vera", username: "vera", displayName: "Vera Ruiz" }];
+  cambiar("personas", { usuarios: usuarios as never, directorioListo: true });
+  vi.useFakeTimers();
+  const abrirUnRato = async () => {
+    const { unmount } = renderHook(() => DeOtros());
+    await vi.advanceTimersByTimeAsync(5000);
+    unmount();
+  };
+  await abrirUnRato();
+  await abrirUnRato();
+  expect(avisos).toEqual([expect.stringContaining("de Vera Ruiz y omar por enviar")]);
+});
