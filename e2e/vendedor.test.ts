@@ -439,6 +439,7 @@ test("who buys no more gives back what he has to the seller at his door", async 
     .click();
   await boton("Recibir devolución").click();
   await page.getByText("no se le vende, pero puede devolver").waitFor();
+  expect(await page.locator(".invoice-eyebrow").innerText()).toMatch(/^devolución$/i);
   const { facturaNum } = await empresa.leer("pedidos", vendida);
   await devolver("Devolución", "Café", "No rota", { cuantas: 2, deFactura: String(facturaNum) });
   await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();

@@ -1,5 +1,8 @@
 import { expect, test, vi } from "vitest";
+import { etapasTras } from "../identidad/etapasDeVenta";
+import type { Usuario } from "../identidad/usuario";
 import type { IncentiveRule } from "../incentivos/incentivo";
+import { fusionarRemuneracionUsuarios } from "../incentivos/remuneracion";
 import { avanceDeIncentivo } from "./calculo/remuneracion";
 import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "./contexto";
 import { KPI_METRIC_KEYS } from "./indicadores";
@@ -349,6 +352,32 @@ test("what somebody earned stays the company's cost after he has left, and his s
   // He sells no more: nothing is projected beyond what he sold, nor up to his quota.
   const conCuota = { salesQuota: 50_000, ...seFue };
   expect(pagado("ven_sueldo_proyectado", persona("u1", conCuota))).toEqual([entero + 5000, parte + 100, 0]);
+});
+
+test("who sold and delivers by now keeps what he earned, by the rules of those who sell", () => {
+  const reglas = [
+    { roleId: "vendedor", baseSalary: 2_800_000, salesCommissionRate: 0.1, salesQuota: 1000 },
+    { roleId: "entregador", baseSalary: 1_400_000 },
+  ];
+  const pedro = { id: "u1", username: "u1", roleId: "vendedor", createdAt: "2026-01-05" };
+  const entrega = { ...pedro, roleId: "entregador" };
+  const etapasDeVenta = etapasTras(pedro, entrega, "2026-03-10") ?? [];
+  const peds = ["2026-02-10", "2026-03-02"].map((fecha) => pedido(1000, { fecha }));
+  const pagado = (persona: Usuario) =>
+    ["2026-02-28", "2026-03-31", "2026-04-30"].map((endDate) =>
+      figura("ven_sueldo_actual", {
+        startDate: `${endDate.slice(0, 7)}-01`,
+        endDate,
+        hoy: "2026-04-30",
+        peds,
+        adminUsers: fusionarRemuneracionUsuarios([{ ...persona }, { id: "u2", roleId: "vendedor" }], reglas),
+      }),
+    );
+  const [colega, entero, parte] = [2_800_000, 2_800_100, (2_800_000 * 10) / 31 + 100];
+  expect(pagado(pedro)).toEqual([colega + entero, colega + entero, 2 * colega]);
+  const [febrero, marzo, abril] = pagado({ ...entrega, etapasDeVenta });
+  expect([febrero, abril]).toEqual([colega + entero, colega]);
+  expect(marzo).toBeCloseTo(colega + parte, 1);
 });
 
 test("of equal ones every figure names the same as the best, in whichever order a device met them", () => {
