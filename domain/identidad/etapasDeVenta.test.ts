@@ -66,6 +66,15 @@ test.each<[string, [dia: string, cambio: Usuario][], Usuario | undefined, dias: 
     undefined,
     10,
   ],
+  [
+    "left before more than his last day was noted, and gets other work",
+    [
+      ["2026-04-15", entrega],
+      ["2026-04-20", dentro],
+    ],
+    { ...vende, ...fuera, inactivoDesde: "2026-04-10" },
+    10,
+  ],
   ["delivered and sells from now on", [["2026-04-21", vende]], entrega, 10],
   [
     "came back from where nobody had noted that he had gone",
@@ -79,4 +88,17 @@ test.each<[string, [dia: string, cambio: Usuario][], Usuario | undefined, dias: 
   const vendiaAntes = antes?.roleId !== "entregador";
   expect(parteVendida(persona, marzo)).toBe(vendiaAntes ? 1 : 0);
   expect([haVendido(persona), rolDeVenta(persona)]).toEqual([true, "vendedor"]);
+});
+
+test("of who never sold nothing is remembered", () => {
+  const [cajero, auxiliar] = [{ roleId: "cajero" }, { roleId: "auxiliar" }];
+  expect(
+    tras(
+      [
+        ["2026-04-10", auxiliar],
+        ["2026-04-11", fuera],
+      ],
+      cajero,
+    ),
+  ).not.toHaveProperty("etapasDeVenta");
 });

@@ -75,11 +75,13 @@ export function parteVendida(
 
 /** What a profile remembers once it has been changed on a day. Undefined as long as he has always done what he does now. */
 export function etapasTras(antes: Persona, despues: Persona, hoy: Dia): EtapaDeVenta[] | undefined {
-  const [vendia, vende] = [vendeHoy(antes), vendeHoy(despues)];
-  if (vendia === vende && (!vende || antes.roleId === despues.roleId)) return antes.etapasDeVenta;
+  const vende = vendeHoy(despues);
+  if (vende === vendeHoy(antes) && antes.roleId === despues.roleId) return antes.etapasDeVenta;
+  // He is gone, and nobody noted since when.
+  if (!vende && ultimoDiaDeVenta(antes) === "") return undefined;
   const etapas = antes.etapasDeVenta ?? etapaSinNotar(antes);
   const anteriores = etapas.map((una) => (una.hasta === "" ? { ...una, hasta: hoy } : una));
-  if (!vende) return anteriores;
+  if (!vende) return anteriores.length > 0 ? anteriores : undefined;
   // He is counted once on a day on which he changes.
   const desde = anteriores.at(-1)?.hasta === hoy ? sumarDias(hoy, 1) : hoy;
   return [...anteriores, { desde, hasta: "", roleId: aTexto(despues.roleId) }];
