@@ -14,7 +14,7 @@ import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { notGrantable } from "./roles";
 
-/** Under the id of a colleague somebody would sell what she sells, and be paid for it. */
+/** What the server notes, and his ids: under that of a colleague he would sell what she sells, and be paid for it. */
 const KEPT = ["inactivoDesde", "etapasDeVenta", ...CAMPOS_ID_USUARIO];
 
 export const usuarios: WriteGuard = async (change, context) => {
