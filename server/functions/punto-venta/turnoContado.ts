@@ -20,21 +20,21 @@ export interface TurnoContado {
   cuadrar(completo: Turno): Promise<{ caja: CajaGuardada; sesion: Turno }>;
 }
 
-/** That of a sale which was long on its way; null where its shift is open. `acordadaMs` is the moment that the page names. */
+/** That of a sale which was long on its way; null where its shift is open. `pagadaMs` is when its money came, by the page. */
 export async function retomarTurnoContado(
   call: Call,
   caja: CajaGuardada,
-  acordadaMs = call.now,
+  pagadaMs = call.now,
 ): Promise<TurnoContado | null> {
   const actual = await leerTurno(call, caja);
-  const esDelActual = actual !== null && acordadaMs >= aMilisegundos(actual.openedAt);
+  const esDelActual = actual !== null && pagadaMs >= aMilisegundos(actual.openedAt);
   if (esDelActual && actual.estado === "ABIERTA") return null;
-  if (acordadaMs < call.now - VENTA_EN_CAMINO_MS) return null;
+  if (pagadaMs < call.now - VENTA_EN_CAMINO_MS) return null;
   const conteo = await leerUltimoConteo(call, caja, esDelActual ? "SOLICITUD_CIERRE" : "CIERRE");
   if (!conteo) return null;
   const turno = esDelActual ? actual : await leerTurno(call, { ...caja, sesionActual: conteo.sesionId });
-  if (turno?.usuarioId !== call.actor.userId || acordadaMs < aMilisegundos(turno.openedAt)) return null;
-  if (acordadaMs > aMilisegundos(conteo.closedAt ?? conteo.fecha)) return null;
+  if (turno?.usuarioId !== call.actor.userId || pagadaMs < aMilisegundos(turno.openedAt)) return null;
+  if (pagadaMs > aMilisegundos(conteo.closedAt ?? conteo.fecha)) return null;
   if (esDelActual) return retomarEnRevision(call, caja, turno);
   return retomarCerrado(call, caja, {
     turno,

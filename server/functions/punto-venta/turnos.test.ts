@@ -546,6 +546,8 @@ test.each(MIENTRAS_TANTO)(
 
     await expect(llega({ acordadaMs: undefined })).rejects.toThrow(/^(Abre la caja|Caja ocupada|El turno)/);
     await expect(llega({ acordadaMs: acordadaMs - 3_600_000 })).rejects.toThrow();
+    // Whoever was still looking for his money then had none of it counted.
+    await expect(llega({ pagadaMs: Date.now() })).rejects.toThrow(/^(Abre la caja|Caja ocupada|El turno)/);
     const { pedido } = await llega();
     expect(pedido).toMatchObject({ total: 7_000, puntoVenta: { sesionId } });
 

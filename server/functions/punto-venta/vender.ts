@@ -97,7 +97,7 @@ export const vender = definirAccion("VENDER", {
   }),
   async ejecutar(call, venta) {
     const caja = await leerCajaPropia(call, venta.cajaId);
-    const contado = await retomarTurnoContado(call, caja, venta.acordadaMs);
+    const contado = await retomarTurnoContado(call, caja, venta.pagadaMs ?? venta.acordadaMs);
     const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja));
     const tiendaDeHoy = await abrirTienda(call, caja, venta);
     const momentos = momentosDeVenta(call, venta, turno);
