@@ -5,6 +5,7 @@ import type { PagoEnviado } from "#domain/punto-venta/funciones";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { serverTime } from "../../serverClock";
 import {
   type CambiosDeCaja,
   enEfectivo,
@@ -12,6 +13,7 @@ import {
   openMostrador,
   unaVenta,
 } from "../../testing/mostrador";
+import { moveServerClock } from "../../testing/moveServerClock";
 
 let tienda: Mostrador;
 let cuentas = 0;
@@ -572,6 +574,33 @@ test.each(MIENTRAS_TANTO)(
     expect([saldo(cuentaEfectivo), saldo(AJUSTES.cuentaSobrante)]).toEqual([7_000, 0]);
   },
 );
+
+test("a sale from before the last shift but one isn't expected in the drawer of today", async () => {
+  const cajaId = await unaCajaNueva();
+  const vender = (pagadaMs: number) =>
+    tienda.operar(tienda.cajera, {
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("ARROZ", 1)],
+      pago: enEfectivo(2_000),
+      acordadaMs: pagadaMs,
+      pagadaMs,
+    });
+  await abrir(cajaId);
+  const ayer = Date.now();
+  try {
+    await cerrar(cajaId, 50_000);
+    await abrir(cajaId, 50_000, tienda.otraCajera);
+    await cerrar(cajaId, 50_000, {}, tienda.otraCajera);
+    moveServerClock(3_600_000);
+    await abrir(cajaId);
+    await expect(vender(ayer)).rejects.toThrow("Esta venta se pagó en un turno anterior, que ya se contó.");
+    expect((await vender(serverTime() - 1_000)).cambios?.sesion).toMatchObject({ totalVentas: 2_000 });
+  } finally {
+    moveServerClock(0);
+  }
+});
 
 test("a withdrawal with a zero too many is put right at once, and when others have gone on from its count", async () => {
   const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { ...AJUSTES, arqueoCiego: true } } });

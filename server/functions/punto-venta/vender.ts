@@ -14,7 +14,7 @@ import type { PagoPos, PagoPuntoVenta } from "#domain/punto-venta/turno";
 import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { comoRegistro } from "#domain/registro";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
-import { diaEnBogota, horaEnBogota, instanteEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, horaEnBogota, instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { productosGuardados } from "../../steps/inventario";
 import { numerarFactura } from "../../steps/numeracion";
@@ -98,7 +98,7 @@ export const vender = definirAccion("VENDER", {
   async ejecutar(call, venta) {
     const caja = await leerCajaPropia(call, venta.cajaId);
     const contado = await retomarTurnoContado(call, caja, venta.pagadaMs ?? venta.acordadaMs);
-    const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja));
+    const turno = contado?.turno ?? (await exigirTurnoDeVenta(call, caja, venta.pagadaMs));
     const tiendaDeHoy = await abrirTienda(call, caja, venta);
     const momentos = momentosDeVenta(call, venta, turno);
     const { tienda, revisada } = await revisarAcordada(call, venta.items, tiendaDeHoy, momentos);
@@ -164,9 +164,20 @@ export const vender = definirAccion("VENDER", {
   },
 });
 
-function exigirTurnoDeVenta(call: Call, caja: CajaGuardada): Promise<Turno> {
+/** A page's clock may be a little behind the server's. */
+const MARGEN_MS = 60_000;
+
+async function exigirTurnoDeVenta(call: Call, caja: CajaGuardada, pagadaMs = call.now): Promise<Turno> {
   if (!caja.activa) throw new Refusal("failed-precondition", "Esta caja está inactiva.");
-  return exigirTurno(call, caja, { sinTurno: "Abre la caja antes de vender.", tambienSupervisor: false });
+  const turno = await exigirTurno(call, caja, {
+    sinTurno: "Abre la caja antes de vender.",
+    tambienSupervisor: false,
+  });
+  // Its money was left over in an earlier count, and would be missing in this one.
+  if (pagadaMs < aMilisegundos(turno.openedAt) - MARGEN_MS) {
+    throw new Refusal("failed-precondition", "Esta venta se pagó en un turno anterior, que ya se contó.");
+  }
+  return turno;
 }
 
 /** What the sale takes of each of its offers. */
