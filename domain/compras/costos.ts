@@ -113,6 +113,20 @@ export function costosVigentes(
 }
 
 /**
+ * What changes on a product when its purchases say that it costs so much now, or none says anything any more. What somebody
+ * has typed since stays until the next purchase. Null: it keeps its cost.
+ */
+export function costoSegunCompras(
+  { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
+  dicho: number | undefined,
+): Required<Pick<Producto, "costo" | "costoDeCompras">> | null {
+  const esDeCompras = costoDeCompras?.dicho === costo;
+  const antes = esDeCompras ? costoDeCompras.antes : costo;
+  if (dicho !== undefined) return { costo: dicho, costoDeCompras: { dicho, antes } };
+  return esDeCompras ? { costo: antes, costoDeCompras: { dicho: antes, antes } } : null;
+}
+
+/**
  * The products of which a change of a purchase tells another cost than before. A corrected number, quantity or day
  * tells nothing new: an old purchase that is put right doesn't bring its old costs back.
  */

@@ -1,4 +1,9 @@
-import { type CostoDeCompra, costosVigentes, pricesWithCost } from "#domain/compras/costos";
+import {
+  type CostoDeCompra,
+  costoSegunCompras,
+  costosVigentes,
+  pricesWithCost,
+} from "#domain/compras/costos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { encodeValue, versionOf } from "#domain/documents";
 import type { Query } from "#domain/protocol";
@@ -6,14 +11,19 @@ import { comoRegistro } from "#domain/registro";
 import type { Call } from "../functions/function";
 import { leerProductos } from "./inventario";
 
-/** Products whose cost changed get the one of their newest purchase, in every price list too; others keep theirs. */
+/**
+ * Products whose cost changed get the one of their newest purchase, in every price list too. Where none is left, they cost
+ * what they did before the first: it may have been entered for the wrong product.
+ */
 export async function actualizarCostos(call: Call, skus: readonly string[]): Promise<void> {
   const productos = await leerProductos(call, skus);
-  for (const [sku, { costo }] of await costosDeCompras(call, [...productos.keys()])) {
-    const producto = productos.get(sku);
-    if (!producto) continue;
+  const costos = await costosDeCompras(call, [...productos.keys()]);
+  for (const [sku, producto] of productos) {
+    const cambio = costoSegunCompras(producto, costos.get(sku)?.costo);
+    if (!cambio) continue;
     // `precios` is replaced whole: a list stored as a bare number becomes a record.
-    call.update("productos", producto.id, { costo, precios: pricesWithCost(producto.precios, costo) });
+    const precios = pricesWithCost(producto.precios, cambio.costo);
+    call.update("productos", producto.id, { ...cambio, precios });
   }
 }
 

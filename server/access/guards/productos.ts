@@ -17,6 +17,7 @@ import { productFrom, requireWarehouse } from "./inventario";
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
   costo: "productos:editar_costos",
+  costoDeCompras: "productos:editar_costos",
   stock_disponible: "inventario:ajustar_stock",
   stock_bodegas: "inventario:ajustar_stock",
   stock_en_bodegas: "inventario:ajustar_stock",

@@ -279,6 +279,28 @@ test("an old purchase that is corrected doesn't bring its costs back", async () 
   expect(await costo()).toBe(1_428);
 });
 
+test("a purchase that was entered for the wrong product leaves it at its own cost", async () => {
+  const { store, write } = empresa;
+  const conCosto = (costo: number) => ({ costo, precios: { General: { costo } } });
+  const comprada = (precio: number) => ({ lineas: [linea("SAL", 10, precio)], total: 11.9 * precio });
+  await write("productos", "SAL", { sku: "SAL", nombre: "Sal", costo: 800, precios: { General: 1_200 } });
+  await guardar("FC-SAL-1", comprada(9_000));
+  await guardar("FC-SAL-2", comprada(7_000));
+  expect(await producto("SAL")).toMatchObject(conCosto(8_330));
+  await eliminar("FC-SAL-1");
+  await guardar("FC-SAL-2", { ...comprada(7_000), estado: "ANULADO" });
+  expect(await producto("SAL")).toMatchObject(conCosto(800));
+
+  // What somebody has typed since is no purchase's word, and stays.
+  await guardar("FC-SAL-3", comprada(7_000));
+  await store.commit(async (tx) => tx.update("productos", "SAL", { costo: 850 }));
+  await eliminar("FC-SAL-3");
+  expect(await producto("SAL")).toMatchObject({ costo: 850 });
+  await guardar("FC-SAL-4", comprada(7_000));
+  await eliminar("FC-SAL-4");
+  expect(await producto("SAL")).toMatchObject({ costo: 850 });
+});
+
 test("goods that were ordered tell their cost when they arrive", async () => {
   const { costo } = await producto("JABON");
   const pedida = { lineas: [linea("JABON", 10, 900)], total: 10_710 };
