@@ -202,9 +202,10 @@ test("the lists of the company are loaded as its spreadsheet saves them", async 
     "Ibagué",
     "Administrador",
   ];
+  const encabezado = ["DISTRIBUIDORA EL OCOBO", ""];
   await page
     .getByLabel(/^Pega las celdas/)
-    .fill([titulos, cliente].map((fila) => fila.join("\t")).join("\n"));
+    .fill([encabezado, titulos, cliente].map((fila) => fila.join("\t")).join("\n"));
   await boton("Revisar lista").click();
   await boton("Cargar clientes").click();
   await listo();

@@ -70,6 +70,10 @@ test("the administrator enters the first client, with what the form proposes", a
   expect(await propuesto("Forma de Pago")).toBe("Contado");
   await crearCliente(page, "Tienda El Ocobo", "Administrador");
   expect(await server.host().store.get("clientes", "C-1")).toMatchObject({ lista_precios: "PRECIO_BASE" });
+
+  await irA(page, "Entregas");
+  await boton(page, "Nuevo manifiesto").click();
+  await page.getByText("Nadie tiene un rol de entregador.").waitFor();
 });
 
 test("it makes its first sale, delivers it and is paid, with nothing but its screens", async () => {

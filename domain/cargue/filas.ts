@@ -2,7 +2,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarPalabras } from "../texto";
 import type { Tabla } from "./tabla";
 
-interface Titulada {
+export interface Titulada {
   titulo: string;
   /** What else people write above it. */
   tambien?: readonly string[];
@@ -41,6 +41,21 @@ export interface Conocido<Datos, Una> {
 
 /** What a spreadsheet shows, and saves, in place of a value that it can't find, compute or fit in: "#N/D", "#¡REF!", "####". */
 const ERROR_DE_HOJA = /^#(?:N\/[AD]|[¡¿]?[\p{L}/0]+[!?]|#+)$/u;
+
+/** How many rows may stand above the titles. */
+const ENCABEZADO = 20;
+
+/**
+ * The table from its titles on. Above them companies write their name and the day of the list, and over several columns
+ * what these have in common.
+ */
+export function desdeTitulos(tabla: Tabla, columnas: readonly Titulada[]): Tabla {
+  const primeras = [tabla.titulos, ...tabla.filas.slice(0, ENCABEZADO).map(({ celdas }) => celdas)];
+  const lugar = primeras.findIndex((celdas) =>
+    celdas.some((celda) => columnaDe(celda, columnas) === columnas[0]),
+  );
+  return lugar < 1 ? tabla : { titulos: primeras[lugar] ?? [], filas: tabla.filas.slice(lugar) };
+}
 
 /** What stands under the first column of the list, by which each row names something. */
 export function clavesDeFilas(tabla: Tabla, columnas: readonly Titulada[]): string[] {

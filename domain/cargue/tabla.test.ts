@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { desdeTitulos } from "./filas";
 import { leerTabla } from "./tabla";
 
 test("a table is read as the spreadsheet of anywhere saves or copies it", () => {
@@ -22,4 +23,17 @@ test("a row is told by its line in the file, whatever is blank or broken before 
   ]);
   expect(() => leerTabla('Código;Nombre\n1;"Tienda\n2;Café')).toThrow("comillas sin cerrar en la línea 2");
   expect(leerTabla("")).toEqual({ titulos: [], filas: [] });
+});
+
+test("a list begins with its titles, whatever a company has written above them", () => {
+  const columnas = [{ titulo: "Código", tambien: ["SKU"] }, { titulo: "Nombre" }];
+  const leer = (texto: string) => desdeTitulos(leerTabla(texto), columnas);
+  const conEncabezado =
+    "DISTRIBUIDORA EL OCOBO;;\nEnero de 2027;;\n;;\n;;PRECIOS\nNombre;Sku;Tienda\nPanela;P1;4.500\n";
+  expect(leer(conEncabezado)).toEqual({
+    titulos: ["Nombre", "Sku", "Tienda"],
+    filas: [{ linea: 6, celdas: ["Panela", "P1", "4.500"] }],
+  });
+  const sinTitulos = "Nombre;Precio\nPanela;4.500\n";
+  expect(leer(sinTitulos)).toEqual(leerTabla(sinTitulos));
 });

@@ -1,6 +1,7 @@
 import { Upload } from "lucide-react";
 import { useRef, useState } from "react";
 import { textoDeAviso } from "#domain/cargue/avisos";
+import { desdeTitulos } from "#domain/cargue/filas";
 import type { ListaCargada, ResultadoDeCargue } from "#domain/cargue/funciones";
 import { leerTabla } from "#domain/cargue/tabla";
 import { enCifras } from "#domain/numero";
@@ -55,7 +56,7 @@ export default function CargarLista() {
   }
 
   async function revisar(escrito: string) {
-    setRevisada(await revisarLista(lista, leerTabla(escrito)));
+    setRevisada(await revisarLista(lista, desdeTitulos(leerTabla(escrito), dicho.columnas)));
   }
 
   async function abrir(elegido: File) {
@@ -91,12 +92,12 @@ export default function CargarLista() {
     >
       <Seccion
         titulo="Columnas"
-        nota={`Usa estos títulos en la primera fila, en cualquier orden; solo el código es obligatorio. ${dicho.nota} Una celda vacía deja el dato como está.`}
+        nota={`Usa estos títulos sobre las columnas, en cualquier orden; solo el código es obligatorio. ${dicho.nota} Una celda vacía deja el dato como está.`}
       >
         <Bloque>
           <ul className={styles.columnas}>
-            {dicho.columnas.map((columna) => (
-              <li key={columna}>{columna}</li>
+            {dicho.columnas.map(({ titulo }) => (
+              <li key={titulo}>{titulo}</li>
             ))}
           </ul>
         </Bloque>

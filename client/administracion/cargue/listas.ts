@@ -1,4 +1,5 @@
 import { COLUMNAS_DE_CLIENTES } from "#domain/cargue/clientes";
+import type { Titulada } from "#domain/cargue/filas";
 import type { ListaCargada } from "#domain/cargue/funciones";
 import { columnasDeProductos } from "#domain/cargue/productos";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -9,7 +10,7 @@ export interface ListaPorCargar {
   subtitulo: string;
   /** One and several of its records. */
   registro: readonly [uno: string, varios: string];
-  columnas: readonly string[];
+  columnas: readonly Titulada[];
   nota: string;
   icono: "PRODUCTOS" | "CLIENTES_LIST";
 }
@@ -24,8 +25,8 @@ export function listaPorCargar(
         titulo: "Cargar productos",
         subtitulo: "Precios, costos y existencias desde una hoja de cálculo",
         registro: ["producto", "productos"],
-        columnas: columnasDeProductos(listasDePrecios).map(({ titulo }) => titulo),
-        nota: "Un producto nuevo necesita código y nombre. Las existencias reemplazan las de la bodega principal.",
+        columnas: columnasDeProductos(listasDePrecios),
+        nota: "Un producto nuevo necesita código y nombre. Las existencias reemplazan las de la bodega principal. Cada lista de precios de Ajustes tiene su columna.",
         icono: "PRODUCTOS",
       };
     case "CLIENTES":
@@ -33,7 +34,7 @@ export function listaPorCargar(
         titulo: "Cargar clientes",
         subtitulo: "La cartera de clientes desde una hoja de cálculo",
         registro: ["cliente", "clientes"],
-        columnas: COLUMNAS_DE_CLIENTES.map(({ titulo }) => titulo),
+        columnas: COLUMNAS_DE_CLIENTES,
         nota: "Un cliente nuevo necesita lo mismo que en su ficha: código, nombre, NIT, celular, dirección, ciudad, ruta y vendedor.",
         icono: "CLIENTES_LIST",
       };

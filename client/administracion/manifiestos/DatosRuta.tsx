@@ -6,6 +6,7 @@ import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { useLectura } from "../../ui/useLectura";
 import { pagoEscrito } from "./KilometrosRuta";
 import styles from "./manifiesto.module.css";
@@ -15,6 +16,8 @@ import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
 interface Props {
   ruta: RutaNueva;
   entregadores: PropsOficina["adminUsers"];
+  /** The people haven't come. */
+  sinPersonas: boolean;
   pedidos: readonly PedidoPorDespachar[];
   textoBoton: string;
   /** Nothing may change while the route is on its way. */
@@ -31,7 +34,8 @@ const TIPOS = [
 
 /** Who delivers, where and when. */
 export function DatosRuta(props: Props) {
-  const { ruta, entregadores, pedidos, textoBoton, bloqueada, ocupado, alCambiar, alCrear } = props;
+  const { ruta, entregadores, sinPersonas, pedidos, textoBoton, bloqueada, ocupado } = props;
+  const { alCambiar, alCrear } = props;
   const elegidos = new Set(ruta.pedidosIds);
   const total = sumarPesos(pedidos.filter(({ id }) => elegidos.has(id)).map((pedido) => pedido.total));
   const urbana = ruta.tipoDespacho === "URBANO";
@@ -44,6 +48,10 @@ export function DatosRuta(props: Props) {
       <fieldset className={styles.campos} disabled={bloqueada}>
         <CampoSeleccion
           etiqueta="Entregador *"
+          nota={
+            entregadores.length === 0 &&
+            (sinPersonas ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de entregador.")
+          }
           opciones={[
             { valor: "", etiqueta: "Seleccionar…" },
             ...entregadores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),

@@ -18,7 +18,7 @@ import NuevoManifiesto from "./NuevoManifiesto";
 import { type RutaDeEntrega, type RutaResumida, useRutasDeEntrega } from "./useRutasDeEntrega";
 import { estadoDeRuta, PagoDeRuta, VerRuta } from "./VerRuta";
 
-const useDatos = () => useOficina("adminUsers", "roles");
+const useDatos = () => useOficina("adminUsers", "roles", "porLlegar");
 type Props = ReturnType<typeof useDatos>;
 
 /** The delivery persons' routes: who is where, and with how much money. */
@@ -28,7 +28,8 @@ export default function Entregas() {
   return usePermissions().has("entregas:ver") ? <ListaDeRutas {...props} /> : <NuevoManifiesto {...props} />;
 }
 
-function ListaDeRutas({ adminUsers, roles }: Props) {
+function ListaDeRutas(props: Props) {
+  const { adminUsers, roles } = props;
   const { has } = usePermissions();
   const hoy = useTodayKey();
   const [elegido, setDia] = useState("");
@@ -105,7 +106,7 @@ function ListaDeRutas({ adminUsers, roles }: Props) {
 
   function formulario() {
     if (abierta === "NUEVA") {
-      return <NuevoManifiesto adminUsers={adminUsers} roles={roles} alCerrar={cerrar} />;
+      return <NuevoManifiesto {...props} alCerrar={cerrar} />;
     }
     return abierta && <VerRuta ruta={abierta} adminUsers={adminUsers} roles={roles} alCerrar={cerrar} />;
   }

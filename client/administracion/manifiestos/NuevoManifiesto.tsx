@@ -29,13 +29,13 @@ import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
  */
 type Envio = "componiendo" | "enviando" | "verificando";
 
-interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+interface Props extends Pick<PropsOficina, "adminUsers" | "roles" | "porLlegar"> {
   /** Back to the list of routes, for who has one. */
   alCerrar?: () => void;
 }
 
 /** Gives invoiced orders to a delivery person as the route of a day. */
-export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) {
+export default function NuevoManifiesto({ adminUsers, roles, porLlegar, alCerrar }: Props) {
   const { pedidos, cargarMas, reintentar, ...comoLlegan } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
@@ -96,6 +96,7 @@ export default function NuevoManifiesto({ adminUsers, roles, alCerrar }: Props) 
         <DatosRuta
           ruta={ruta}
           entregadores={entregadores}
+          sinPersonas={porLlegar.personas}
           pedidos={(envio === "componiendo" ? pedidos : enviados) ?? []}
           textoBoton={TEXTOS_BOTON[envio]}
           bloqueada={envio !== "componiendo"}
