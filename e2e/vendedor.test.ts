@@ -272,7 +272,8 @@ test("what is begun stays on the phone, and what was changed after a lost answer
   // Later the shop calls: one less.
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: new RegExp(String(deRosa?.facturaNum)) }).click();
-  await boton("EDITAR").click();
+  // Where "EDITAR" was lies "CANCELAR" then: a hand in a glove presses twice.
+  await boton("EDITAR").dblclick();
   await escribirUnidades(page, "Panela", 4);
   await boton("ACTUALIZAR").click();
   await responder(page, "actualizada con éxito", "Entendido");

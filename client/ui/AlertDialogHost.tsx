@@ -2,6 +2,7 @@ import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert } from "luci
 import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { createPortal, flushSync } from "react-dom";
 import styles from "./AlertDialogHost.module.css";
+import { coverPlace } from "./doubleTap";
 import { trapTab } from "./focusTrap";
 import {
   type AlertType,
@@ -31,11 +32,8 @@ export function AlertDialogHost(): ReactNode {
   const [mayPress] = useState(createPressGuard);
   const [resting, rest] = useRest(PRESS_INTERVAL_MS);
 
-  function answer(action?: () => void, press?: MouseEvent): void {
+  function answer(action?: () => void): void {
     if (!mayPress(Date.now())) return;
-    // What lies under the dialog would take the second half of a double tap for a press of its own.
-    const byHand = press && press.detail > 0;
-    if (byHand) coverPlace(press);
     rest();
     setContent(null);
     action?.();
@@ -91,7 +89,7 @@ export function AlertDialogHost(): ReactNode {
   /** The press must not reach the screen that contains the dialog, whether or not it counts. */
   const onPress = (action?: () => void) => (event: MouseEvent) => {
     event.stopPropagation();
-    answer(action, event);
+    answer(action);
   };
 
   return createPortal(
@@ -142,30 +140,6 @@ function useRest(milliseconds: number): [resting: boolean, rest: () => void] {
     return () => clearTimeout(timer);
   }, [restingSince, milliseconds]);
   return [restingSince > 0, () => rest(performance.now())];
-}
-
-const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const;
-
-/**
- * Takes the second half of a double tap and keeps it from everybody. As something that lies there, so that whoever
- * doesn't press by hand sees that the place can't be reached yet, and waits.
- */
-function coverPlace({ clientX, clientY }: { clientX: number; clientY: number }): void {
-  const cover = document.createElement("div");
-  cover.className = styles.cover ?? "";
-  cover.style.left = `${clientX}px`;
-  cover.style.top = `${clientY}px`;
-  document.body.append(cover);
-  const swallow = (event: Event) => {
-    if (event.target !== cover) return;
-    event.stopPropagation();
-    event.preventDefault();
-  };
-  for (const press of PRESSES) window.addEventListener(press, swallow, { capture: true });
-  setTimeout(() => {
-    cover.remove();
-    for (const press of PRESSES) window.removeEventListener(press, swallow, { capture: true });
-  }, PRESS_INTERVAL_MS);
 }
 
 function AlertDialog({ content, children }: { content: DialogContent; children: ReactNode }) {
