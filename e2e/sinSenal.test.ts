@@ -92,6 +92,14 @@ async function venderSinSenal(
   await responder(page, "Sin señal: el pedido queda en tu teléfono y se envía solo.", "Entendido");
 }
 
+async function noVenderSinSenal(tienda: RegExp): Promise<void> {
+  await abrirPedido(tienda);
+  await boton("NO VENTA").click();
+  await page.getByLabel(/^¿Por qué no compró/).selectOption({ index: 1 });
+  await boton("Registrar no venta").click();
+  await responder(page, "Sin señal: la visita queda en tu teléfono y se envía sola.", "Entendido");
+}
+
 async function subirPrecio(sku: string): Promise<void> {
   await server.host().store.commit(async (tx) => {
     tx.update("productos", sku, { precios: { General: { precio_base: 99_000 } } });
@@ -121,13 +129,14 @@ test("orders made where there is no signal arrive once, at the price and with th
   await boton("Volver al inicio").click();
 
   await venderSinSenal(/^Granero La Esquina/, "café", () => boton(/Semana del café/).click());
-  await venderSinSenal(/^Minimercado Los Ángeles/, "panela");
+  // He notes in the wrong shop that nothing was bought, and sees it when he sells there.
+  await noVenderSinSenal(/^Minimercado Los Ángeles/);
+  await venderSinSenal(/^Minimercado Los Ángeles/, "panela", async () => {
+    await boton("FACTURAR").click();
+    await responder(page, "¿Quitar la no venta?", "Confirmar");
+  });
   await venderSinSenal(/^Autoservicio La 37/, "arroz");
-  await abrirPedido(/^Cigarrería Punto Frío/);
-  await boton("NO VENTA").click();
-  await page.getByLabel(/^¿Por qué no compró/).selectOption({ index: 1 });
-  await boton("Registrar no venta").click();
-  await responder(page, "Sin señal: la visita queda en tu teléfono y se envía sola.", "Entendido");
+  await noVenderSinSenal(/^Cigarrería Punto Frío/);
   const porEnviar = page.getByRole("region", { name: "Por enviar" });
   await expect.poll(() => porEnviar.getByRole("listitem").count()).toBe(4);
   await page.close();

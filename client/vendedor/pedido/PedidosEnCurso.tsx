@@ -4,7 +4,7 @@ import type { Dia } from "#domain/tiempo";
 import styles from "../inicio.module.css";
 import type { PorEnviar } from "../ruta/useResultadosDeHoy";
 import { type Apertura, type BorradorPedido, usePedidosEnCurso } from "./borradores";
-import { useNoVentas } from "./noVentas";
+import { ofrecerQuitar, useNoVentas } from "./noVentas";
 
 interface Props {
   alAbrir: (apertura: Apertura) => void;
@@ -54,11 +54,18 @@ export function PorEnviarSolo({ alAbrir }: Props) {
             Pedido por enviar: llevará la fecha en que llegue
           </Fila>
         ))}
-        {noVentas.map(({ requestId, clienteId, clienteNombre, motivo }) => (
-          <li key={requestId} className={styles.visita}>
-            <span className={styles.lugar}>–</span>
-            <span className={styles.nombre}>{clienteNombre || clienteId}</span>
-            <span className={styles.detalle}>No venta por enviar: {motivo}</span>
+        {noVentas.map((noVenta) => (
+          <li key={noVenta.requestId}>
+            <button
+              type="button"
+              data-control-size="custom"
+              className={styles.visita}
+              onClick={() => ofrecerQuitar(noVenta)}
+            >
+              <span className={styles.lugar}>–</span>
+              <span className={styles.nombre}>{noVenta.clienteNombre || noVenta.clienteId}</span>
+              <span className={styles.detalle}>No venta por enviar: {noVenta.motivo}</span>
+            </button>
           </li>
         ))}
       </ul>

@@ -12,6 +12,7 @@ import {
   writeScopedJson,
 } from "../../data";
 import { GUARDADO_AQUI } from "../../services/enEspera";
+import { showConfirm } from "../../ui/notifier";
 
 /** The visits without a sale that wait for the network. Each keeps the day on which its client was seen. */
 
@@ -49,6 +50,16 @@ export function guardarNoVenta(noVenta: NoVentaPorEnviar): boolean {
 
 export function olvidarNoVenta(noVenta: Pick<NoVenta, "requestId">): void {
   escribir(leer().filter(esOtra(noVenta)));
+}
+
+/** It was noted for the wrong shop, and where there is no signal the office can't help: nobody could sell there today. */
+export function ofrecerQuitar(noVenta: NoVentaPorEnviar): void {
+  showConfirm(
+    `${noVenta.clienteNombre || noVenta.clienteId}: anotaste que no compró. Si la quitas, le puedes vender. Si ya llegó a la oficina, pídele que la cancele.`,
+    () => olvidarNoVenta(noVenta),
+    [],
+    "¿Quitar la no venta?",
+  );
 }
 
 /** All visits, with those that only this phone knows. */
