@@ -141,16 +141,22 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await boton(mera, "Completar la visita a Tienda El Ocobo").click();
   // Without signal she can't send it, and the phone closes the page before there is one.
   await mera.getByLabel(/^Qué hiciste/).fill("Quedó montada la oferta");
+  const foto = await fotoDeTelefono(mera);
+  await mera.getByLabel("Foto").setInputFiles({ name: "IMG_0001.jpg", mimeType: "image/jpeg", buffer: foto });
   await mera.context().setOffline(true);
   await boton(mera, "Completar").last().click();
   await responder(mera, /No hay conexión/, "Entendido");
+  await boton(mera, "Volver").click();
+  await mera.getByRole("row", { name: /Tienda El Ocobo.*Informe sin enviar/ }).waitFor();
+  await boton(mera, "Abrir menu lateral").click();
+  await boton(mera, "Cerrar sesión").click();
+  await responder(mera, "Aún tienes 1 informe de visita sin enviar en este teléfono.", "Cancelar");
   await mera.context().setOffline(false);
   await mera.reload();
   await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
   await boton(mera, "Completar la visita a Tienda El Ocobo").click();
   expect(await mera.getByLabel(/^Qué hiciste/).inputValue()).toBe("Quedó montada la oferta");
-  const foto = await fotoDeTelefono(mera);
-  await mera.getByLabel("Foto").setInputFiles({ name: "IMG_0001.jpg", mimeType: "image/jpeg", buffer: foto });
+  await boton(mera, "IMG_0001.jpg").waitFor();
   await boton(mera, "Completar").last().click();
   await responder(mera, "Visita completada.", "Entendido");
   const [visita] = await store.query({ collection: "clientes_visitas" });

@@ -33,6 +33,7 @@ export const UNFINISHED_WORK = new RegExp(
     "vendedor_pedidos_en_curso_v1",
     "vendedor_no_ventas_por_enviar_v1",
     "entregas_sin_finalizar_v1",
+    "informes_de_visita_v1",
   ].join("|")})(:|$)`,
 );
 

@@ -25,6 +25,7 @@ export const GUARDADO_AQUI = {
   pedidos: "vendedor_pedidos_en_curso_v1",
   noVentas: "vendedor_no_ventas_por_enviar_v1",
   cobros: "entregas_sin_finalizar_v1",
+  informes: "informes_de_visita_v1",
 } as const;
 
 /** Whether this person has worked so on this device: then something of it may have stayed. */

@@ -1,11 +1,12 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { Visita } from "../../data";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
+import { showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { CampoFoto } from "../../visitas/CampoFoto";
-import { guardarInforme, leerInforme } from "./informes";
+import { guardarFoto, guardarInforme, leerFoto, leerInforme, olvidarInforme } from "./informes";
 
 interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
   visita: Visita;
@@ -18,9 +19,9 @@ interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
 export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerrar }: Props) {
   const corrige = escrito !== "";
   const [comentario, setComentario] = useState(() => escrito || leerInforme(visita.id));
-  const [foto, setFoto] = useState<File>();
+  const { foto, elegirFoto, soloEnPantalla } = useFotoDeInforme(visita.id, corrige);
   const [faltaFoto, setFaltaFoto] = useState(false);
-  useUnsavedWork((corrige && comentario !== escrito && comentario) || foto);
+  useUnsavedWork((corrige && comentario !== escrito && comentario) || (soloEnPantalla && foto));
   function escribir(texto: string) {
     setComentario(texto);
     if (!corrige) guardarInforme(visita.id, texto);
@@ -30,7 +31,7 @@ export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerra
       imagen,
       alFaltarFoto: () => setFaltaFoto(true),
     });
-    if (hecho) guardarInforme(visita.id, "");
+    if (hecho) olvidarInforme(visita.id);
     return hecho;
   }
   return (
@@ -53,7 +54,38 @@ export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerra
         value={comentario}
         onValueChange={escribir}
       />
-      <CampoFoto foto={foto} onValueChange={setFoto} />
+      <CampoFoto foto={foto} onValueChange={elegirFoto} />
     </DialogoFormulario>
   );
+}
+
+const SIN_ESPACIO =
+  "El teléfono no pudo guardar la foto. Sigue en pantalla: completa la visita antes de cerrar la aplicación.";
+
+/** The photo of a report that still waits comes back with its text: nobody goes to the client again to take it. */
+function useFotoDeInforme(visitaId: string, corrige: boolean) {
+  const [foto, setFoto] = useState<File>();
+  const [soloEnPantalla, setSoloEnPantalla] = useState(corrige);
+  useEffect(() => {
+    if (corrige) return;
+    let abierto = true;
+    void leerFoto(visitaId).then((guardada) => {
+      if (abierto) setFoto((elegida) => elegida ?? guardada);
+    });
+    return () => {
+      abierto = false;
+    };
+  }, [visitaId, corrige]);
+  function elegirFoto(elegida: File | undefined) {
+    setFoto(elegida);
+    if (corrige) return;
+    guardarFoto(visitaId, elegida).then(
+      () => setSoloEnPantalla(false),
+      () => {
+        setSoloEnPantalla(true);
+        if (elegida) showWarning(SIN_ESPACIO);
+      },
+    );
+  }
+  return { foto, elegirFoto, soloEnPantalla };
 }

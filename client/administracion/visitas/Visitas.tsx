@@ -24,6 +24,7 @@ import { AccionesDeVisita, type PasoDeVisita } from "./AccionesDeVisita";
 import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
 import { CompletarVisita } from "./CompletarVisita";
+import { conInforme } from "./informes";
 
 const useDatos = () =>
   useOficina(
@@ -113,6 +114,8 @@ export default function Visitas() {
   const sentido = actual === "HECHA" || actual === "CANCELADA" ? -1 : 1;
   const filas = de(actual).toSorted((a, b) => (cuando(a) < cuando(b) ? -sentido : sentido));
 
+  const sinEnviar = conInforme();
+
   const columnas: Columna<Visita>[] = [
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
     {
@@ -127,6 +130,7 @@ export default function Visitas() {
         <span>
           {esNoVenta(visita) ? `No venta: ${visita.motivoNoVenta || visita.motivo || ""}` : visita.motivo}
           {visita.comentario && <small>{visita.comentario}</small>}
+          {actual === "PROGRAMADA" && sinEnviar.has(visita.id) && <small>Informe sin enviar</small>}
           <FotoDeVisita direccion={visita.imageUrl} texto="Foto de la visita" />
         </span>
       ),

@@ -282,6 +282,7 @@ test("a cashier is asked before he leaves a sale behind that nobody else sees", 
 test.each([
   ["vendedor", true],
   ["entregador", true],
+  ["mercaderista", true],
   ["admin", false],
 ] as const)(
   "a %s is asked before he leaves, and told what stays on his phone: %s",

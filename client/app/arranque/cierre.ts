@@ -1,3 +1,4 @@
+import { type RoleCategory, roleFromName } from "#domain/permisos/categoriaRol";
 import {
   deviceStorages,
   forgetOwner,
@@ -10,7 +11,6 @@ import { olvidarRuta } from "../../services/rutaGuardada";
 import { showConfirm, showError, showWarning } from "../../ui/notifier";
 import { leave } from "../../ui/unsavedWork";
 import { cambiar, raiz } from "../estado/raiz";
-import { categoriaSesion } from "../estado/sesion";
 
 /**
  * The ends of a session: somebody leaves, here or elsewhere, or his account no longer counts. None of them stops half
@@ -64,8 +64,11 @@ export function salirDeSesion(): void {
   });
 }
 
+const EN_LA_CALLE: readonly RoleCategory[] = ["vendedor", "mercaderista", "entregador"];
+
 function antesDeSalir(): string {
-  const enLaCalle = ["vendedor", "entregador"].includes(categoriaSesion(raiz()) ?? "");
+  const { sesion } = raiz().sesion;
+  const enLaCalle = sesion && EN_LA_CALLE.includes(roleFromName(sesion.roleId || sesion.role));
   const espera = loQueEspera();
   const pendiente = espera && ` Aún tienes ${espera} en este ${aparato()}.`;
   if (enLaCalle) return `¿Cerrar sesión? Sin señal no podrás volver a entrar.${pendiente}`;
