@@ -1,10 +1,10 @@
 import { CircleAlert, CircleCheck, CreditCard, type LucideIcon, Smartphone } from "lucide-react";
 import { useId } from "react";
-import { cuentasRecibenRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
+import { cuentasRecibenRecaudo, motivoRecaudoInvalido, sumarRecaudo } from "#domain/entregas/recaudo";
 import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import type { CuentasTesoreria } from "../../services";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
-import { importe } from "../importe";
+import { formatoNumero, importe } from "../importe";
 import {
   type ClaveDeMedio,
   type Cobro,
@@ -13,6 +13,7 @@ import {
   importesDeCobro,
   PAGO_EN_COBRO,
   propuestaDe,
+  totalDeCobro,
 } from "../panel/cobro";
 import { usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
@@ -30,6 +31,8 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
   const activos = MEDIOS_DE_RECAUDO.filter(({ clave }) => cobro[PAGO_EN_COBRO[clave].activo]);
   const recaudoIngresado = sumarRecaudo(importesDeCobro(cobro));
   const correcto = !cobroInvalido(cobro, cuentasRecaudo);
+  const acordado = { totalACobrar: totalDeCobro(cobro), aCredito: esACredito(cobro) };
+  const motivo = motivoRecaudoInvalido(recaudoIngresado, acordado, formatoNumero);
   return (
     <Tarjeta className={styles.pago}>
       <h2>Método de Pago</h2>
@@ -71,6 +74,8 @@ export function MetodoPago({ cobro, cuentasRecaudo }: { cobro: Cobro; cuentasRec
             )}
             Recaudo ingresado: {importe(recaudoIngresado)}
           </p>
+          {/* The way on is shut meanwhile: without a word he would press it in vain before his client. */}
+          {motivo && <p className={styles.nota}>{motivo}</p>}
         </>
       )}
       {recaudoIngresado > 0 && <EstadoCuentas cobro={cobro} cuentasRecaudo={cuentasRecaudo} />}
