@@ -1,9 +1,18 @@
+import { Trash2 } from "lucide-react";
 import { useMemo } from "react";
+import { contar } from "#domain/numero";
 import { seTomoEl } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
+import { showConfirm } from "../../ui/notifier";
 import styles from "../inicio.module.css";
 import type { PorEnviar } from "../ruta/useResultadosDeHoy";
-import { type Apertura, type BorradorPedido, usePedidosEnCurso } from "./borradores";
+import {
+  type Apertura,
+  type BorradorPedido,
+  claveDe,
+  olvidarBorrador,
+  usePedidosEnCurso,
+} from "./borradores";
 import { ofrecerQuitar, useNoVentas } from "./noVentas";
 
 interface Props {
@@ -28,6 +37,33 @@ export function PedidosEnCurso({ alAbrir }: Props) {
         ))}
       </ul>
     </section>
+  );
+}
+
+/** Begun for the wrong client, it would have to be emptied line by line. What may have arrived isn't his to forget. */
+function Descartar({ borrador }: { borrador: BorradorPedido }) {
+  const { clienteId, clienteNombre, pedidoId, enviado, lineas } = borrador;
+  if (enviado) return null;
+  const cliente = clienteNombre || clienteId;
+  const descartar = () =>
+    showConfirm(
+      pedidoId
+        ? `${cliente}: la factura queda como estaba.`
+        : `${cliente}: ${contar(lineas.length, "producto")} sin enviar.`,
+      () => olvidarBorrador(claveDe(aperturaDe(borrador))),
+      [],
+      pedidoId ? "¿Descartar los cambios?" : "¿Descartar el pedido?",
+    );
+  return (
+    <button
+      type="button"
+      data-control-size="custom"
+      className={styles.descartar}
+      aria-label={`Descartar lo que empezaste para ${cliente}`}
+      onClick={descartar}
+    >
+      <Trash2 size={18} aria-hidden />
+    </button>
   );
 }
 
@@ -73,20 +109,25 @@ export function PorEnviarSolo({ alAbrir }: Props) {
   );
 }
 
+function aperturaDe({ clienteId, pedidoId }: BorradorPedido): Apertura {
+  return pedidoId ? { pedidoId } : { clienteId };
+}
+
 function Fila({ borrador, alAbrir, children }: Props & { borrador: BorradorPedido; children: string }) {
-  const { clienteId, clienteNombre, pedidoId, lineas } = borrador;
+  const { clienteId, clienteNombre, porEnviar, lineas } = borrador;
   return (
-    <li>
+    <li className={styles.conSalida}>
       <button
         type="button"
         data-control-size="custom"
         className={styles.visita}
-        onClick={() => alAbrir(pedidoId ? { pedidoId } : { clienteId })}
+        onClick={() => alAbrir(aperturaDe(borrador))}
       >
         <span className={styles.lugar}>{lineas.length}</span>
         <span className={styles.nombre}>{clienteNombre || clienteId}</span>
         <span className={styles.detalle}>{children}</span>
       </button>
+      {!porEnviar && <Descartar borrador={borrador} />}
     </li>
   );
 }
