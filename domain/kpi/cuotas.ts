@@ -1,7 +1,7 @@
 import { haVendido, parteVendida, rolDeVenta, vendeHoy } from "../identidad/etapasDeVenta";
 import type { Usuario } from "../identidad/usuario";
 import type { ReglaRemuneracion } from "../incentivos/remuneracion";
-import { aNumero } from "../numero";
+import { aNumero, sumaDe } from "../numero";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
 import { GLOBAL_START, mesDe, sumarMeses } from "./calendario/periodos";
@@ -25,6 +25,12 @@ export function quotaAt(usuario: UsuarioKpi | null | undefined, dia: Dia): numbe
   if (!usuario) return 0;
   const delMes = usuario.monthlyGoals?.[dia.slice(0, 7)]?.salesQuota;
   return delMes === undefined ? cuotaEn(usuario.salesQuota, usuario.quotaHistory, dia) : aNumero(delMes);
+}
+
+/** What everybody who sold in the month of a day was to sell then. */
+export function quotaOfAll(usuarios: readonly UsuarioKpi[], dia: Dia): number {
+  const mes = mesDe(dia);
+  return sumaDe(usuarios.map((usuario) => Math.round(quotaAt(usuario, dia) * parteVendida(usuario, mes))));
 }
 
 /** A quota for a goal, which is never below 0. */

@@ -380,6 +380,70 @@ test("who sold and delivers by now keeps what he earned, by the rules of those w
   expect(marzo).toBeCloseTo(colega + parte, 1);
 });
 
+test("no figure of last month changes when people leave, come back, begin or get other work today", () => {
+  const reglas = [{ roleId: "vendedor", salesCommissionRate: 0.1, salesQuota: 1000, ordersQuota: 5 }].map(
+    (regla) => ({
+      ...regla,
+      quotaHistory: [{ until: "2026-01-01", val: 1 }],
+      ordersQuotaHistory: [{ until: "2026-01-01", val: 1 }],
+    }),
+  );
+  const personas: Usuario[] = ["vendedor", "vendedor", "entregador"].map((roleId, numero) => ({
+    id: `u${numero}`,
+    username: `persona ${numero}`,
+    roleId,
+    createdAt: "2026-01-05",
+  }));
+  const peds = personas.flatMap(({ id = "", username = "" }, numero) =>
+    numero === 2
+      ? []
+      : pedido(900 + 50 * numero, {
+          fecha: `2026-02-1${numero}`,
+          vendedorId: id,
+          vendedorNombre: username,
+          items: [linea("A", 900 + 50 * numero, 1)],
+        }),
+  );
+  const febrero = {
+    startDate: "2026-02-01",
+    endDate: "2026-02-28",
+    period: "LAST_MONTH",
+    peds,
+    globalPeds: peds,
+  };
+  const deFebrero = (cambios: readonly [quien: number, cambio: Usuario][]) => {
+    const hoy = [...personas];
+    for (const [quien, cambio] of cambios) {
+      const antes = hoy[quien] ?? {};
+      const despues = { ...antes, ...cambio };
+      const etapasDeVenta = etapasTras(antes, despues, HOY);
+      hoy[quien] = { ...despues, ...(etapasDeVenta && { etapasDeVenta }) };
+    }
+    const adminUsers = fusionarRemuneracionUsuarios(hoy, reglas);
+    const claves = KPI_METRIC_KEYS.filter((clave) => clave !== "ven_ranking_diario");
+    return ["INCENTIVES", ""].map((targetSource) =>
+      figuras(claves, {
+        ...febrero,
+        adminUsers,
+        remuneracionRules: reglas,
+        ...(targetSource && { targetSource }),
+      }),
+    );
+  };
+  const seVa = { activo: false };
+  const antes = deFebrero([]);
+  expect(antes[0]).toMatchObject({ meta_asignada: 2000, ven_comisiones: 185 });
+  expect(deFebrero([[0, seVa]])).toEqual(antes);
+  expect(
+    deFebrero([
+      [0, seVa],
+      [0, { activo: true }],
+    ]),
+  ).toEqual(antes);
+  expect(deFebrero([[1, { roleId: "entregador" }]])).toEqual(antes);
+  expect(deFebrero([[2, { roleId: "vendedor" }]])).toEqual(antes);
+});
+
 test("of equal ones every figure names the same as the best, in whichever order a device met them", () => {
   const letras = ["b", "c", "a"];
   const peds = letras.flatMap((letra, numero) =>

@@ -26,6 +26,8 @@ export interface PagoVendedor {
   fixedBonus: number;
   /** The last day of who has left; empty where nobody noted it. */
   ultimoDia?: Dia;
+  /** He sold on none of the days that are paid: he may have come later. */
+  ausente?: boolean;
 }
 
 /** How a person is paid, with the defaults where nobody has set it. */
@@ -53,6 +55,7 @@ export function pagoEn(
     ...pago,
     baseSalary: cents(pago.baseSalary * parte),
     fixedBonus: parte > 0 ? pago.fixedBonus : 0,
+    ausente: parte === 0,
     ...(ultimoDia !== undefined && { ultimoDia }),
   };
 }
@@ -93,19 +96,22 @@ export function sueldoActual(ventasEntregadas: number, cuota: number, pago: Pago
   return pago.baseSalary + comisionDe(ventasEntregadas, cuota, pago) + pago.fixedBonus;
 }
 
-/** What the period will bring if the seller goes on as until now, and at least reaches the quota. Who has left doesn't. */
+/**
+ * What the period will bring if the seller goes on as until now, and at least reaches the quota. Who has left doesn't, nor who
+ * hadn't come yet.
+ */
 export function sueldoProyectado(
   ventas: number,
   cuota: number,
   pago: PagoVendedor,
   { start, end, hoy, bonos }: KpiDateRange & { hoy: Dia; bonos: number },
 ): number {
-  const { baseSalary, fixedBonus, ultimoDia } = pago;
+  const { baseSalary, fixedBonus, ultimoDia, ausente = false } = pago;
   const seFue = ultimoDia !== undefined;
   const vendioHastaElFin = !seFue || (ultimoDia === "" ? hoy > end : ultimoDia >= end);
   const alRitmo = projectToPeriodEnd(ventas, start, end, hoy);
   const conCuota = cuota > 0 ? Math.max(alRitmo, cuota) : alRitmo;
-  const proyectadas = vendioHastaElFin ? conCuota : ventas;
+  const proyectadas = vendioHastaElFin && !ausente ? conCuota : ventas;
   return baseSalary + comisionDe(proyectadas, cuota, pago) + fixedBonus + (seFue ? 0 : bonos);
 }
 

@@ -9,7 +9,7 @@ import { countBusinessDays } from "../calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, type KpiDateRange, toDateKey } from "../calendario/periodos";
 import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
-import { quotaAt, resolveKpiTarget } from "../cuotas";
+import { quotaAt, quotaOfAll, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
 import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId } from "../lectura/personas";
@@ -94,9 +94,7 @@ function economiaDe(lote: LoteVentas) {
 /** The person's quota; on a card of the whole team that of everybody; where there is none the card's own goal. */
 function cuotaDeVentas({ contexto, end }: LoteVentas): number {
   const { userContext, adminUsers = NADIE, targetValue } = contexto;
-  const cuota = userContext
-    ? quotaAt(userContext, end)
-    : adminUsers.reduce((suma, usuario) => suma + quotaAt(usuario, end), 0);
+  const cuota = userContext ? quotaAt(userContext, end) : quotaOfAll(adminUsers, end);
   return cuota > 0 ? cuota : aNumero(targetValue);
 }
 

@@ -4,7 +4,7 @@ import { aNumero, sumaDe } from "../../numero";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { KpiDateRange } from "../calendario/periodos";
-import { quotaAt, resolveKpiTarget } from "../cuotas";
+import { quotaAt, quotaOfAll, resolveKpiTarget } from "../cuotas";
 import { type ClavesConResumen, canonicalMetricKey } from "../indicadores";
 import { buildClientAliasMap } from "../lectura/clientes";
 import { userAliasMap, visitDateKey, visitTouchKey } from "../lectura/contactos";
@@ -187,7 +187,7 @@ function salesGoalOf({ peticion, hoy }: Pregunta): number {
 }
 
 function cuotaDe({ user, users = [], endDate }: KpiValueRequest): number {
-  return user ? quotaAt(user, endDate) : users.reduce((suma, uno) => suma + quotaAt(uno, endDate), 0);
+  return user ? quotaAt(user, endDate) : quotaOfAll(users, endDate);
 }
 
 /** A challenge that runs takes the quota's place, and salaries are projected to its end. */
