@@ -409,6 +409,9 @@ test("whoever takes a customer's money hears at once what stands in its way, and
   await aviso("No hay existencias suficientes para Leche entera").waitFor();
   expect(await confirmar.isDisabled()).toBe(true);
   await cambiarLeche({ stock_disponible: 50 });
+  await page.context().setOffline(true);
+  await page.getByRole("dialog").getByText("Se necesita internet para confirmar").waitFor();
+  await page.context().setOffline(false);
   await confirmar.click();
   await leer(page, "Venta confirmada");
 

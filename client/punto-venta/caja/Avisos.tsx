@@ -11,19 +11,25 @@ import { useMostrador, usePos } from "./mostrador";
 
 /** What stands in the way of selling, or must not be overlooked, with what can be done about it. */
 export function Avisos() {
-  const enLinea = useMostrador((estado) => estado.enLinea);
   const conDialogo = useMostrador(({ operacion }) => operacion !== null && operacion.tipo !== "CONFIGURAR");
   return (
     <>
-      {!enLinea && (
-        <AvisoDeCaja icono={<CloudOff size={18} aria-hidden />} pasaSolo>
-          Se necesita internet para confirmar ventas y movimientos. El carrito permanece abierto mientras
-          recuperas la conexión.
-        </AvisoDeCaja>
-      )}
+      {!conDialogo && <SinInternet />}
       {!conDialogo && <OperacionPendiente />}
       <ErrorDeCarga />
     </>
+  );
+}
+
+/** Nothing can be confirmed meanwhile: it says so where the cashier is, in the dialog as long as one is open. */
+export function SinInternet() {
+  const enLinea = useMostrador((estado) => estado.enLinea);
+  if (enLinea) return null;
+  return (
+    <AvisoDeCaja icono={<CloudOff size={18} aria-hidden />} pasaSolo>
+      Se necesita internet para confirmar ventas y movimientos. El carrito permanece abierto mientras
+      recuperas la conexión.
+    </AvisoDeCaja>
   );
 }
 

@@ -3,7 +3,7 @@ import { AdminModal } from "../../../ui/frames/AdminModal";
 import { BotonAccion } from "../../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../../ui/unsavedWork";
 import { enfocarBuscador } from "../../catalogo/useAccionesDeVenta";
-import { OperacionPendiente } from "../Avisos";
+import { OperacionPendiente, SinInternet } from "../Avisos";
 import { cajaElegida, ventaBloqueada } from "../estado";
 import { useMostrador, usePos } from "../mostrador";
 import styles from "./operaciones.module.css";
@@ -108,6 +108,7 @@ export function MarcoOperacion({
             {children}
           </fieldset>
         </form>
+        <SinInternet />
       </div>
     </AdminModal>
   );
