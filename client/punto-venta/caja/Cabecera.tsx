@@ -162,6 +162,8 @@ interface EntradaDeCaja {
   texto: string;
   visible: boolean;
   deshabilitada: boolean;
+  /** What has to be done first. */
+  antes?: string | undefined;
   hacer: () => void;
 }
 
@@ -186,7 +188,7 @@ function MenuDeCaja() {
         </BotonAccion>
       }
     >
-      {entradas.map(({ texto, deshabilitada, hacer }) => (
+      {entradas.map(({ texto, deshabilitada, antes, hacer }) => (
         <button
           key={texto}
           type="button"
@@ -194,6 +196,7 @@ function MenuDeCaja() {
           data-control-size="menu"
           className={styles.entrada}
           disabled={deshabilitada}
+          title={antes}
           onClick={() => {
             setAbierto(false);
             hacer();
@@ -228,6 +231,7 @@ function useEntradasDeCaja(): EntradaDeCaja[] {
       texto: "Arqueo y cierre",
       visible: turno !== null && !pendiente && has("pos:cerrar"),
       deshabilitada: detenida || conLineas,
+      antes: conLineas ? "Primero cobra o vacía la venta." : undefined,
       hacer: abrir({ tipo: "CERRAR", turnoId: turno?.id ?? "" }),
     },
     {
