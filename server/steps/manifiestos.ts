@@ -124,7 +124,7 @@ function nombreDeCliente({ clienteNombre }: Pedido): string {
   return clienteNombre || "un cliente";
 }
 
-/** For somebody whose route ended without him: his phone doesn't show any more what he has in his hand. */
+/** For somebody whose route has ended: his phone doesn't show any more what he has in his hand. */
 export function efectivoEnMano(pedidos: readonly Pedido[]): string {
   const { recaudoEfectivoTotal } = calcularCierreManifiesto(pedidos);
   return recaudoEfectivoTotal > 0 ? ` Recaudaste ${formatCopExacto(recaudoEfectivoTotal)} en efectivo.` : "";

@@ -69,6 +69,12 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
     tarifaCantidad: 620,
     tarifaBase: 31_620,
   });
+  // The route has gone from his phone, and the money is still in his pocket.
+  const filters = [{ field: "refId", operator: "==", value: manifiestoId } as const];
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+  expect(
+    avisos.map(({ data }) => [data.userId, data.titulo, String(data.mensaje).replace(/\s/g, " ")]),
+  ).toContainEqual(["ener", "Jornada cerrada", "MAN-000001: Recaudaste $ 23.000 en efectivo."]);
 
   const otraVez = await despachar([reenvio]);
   expect(otraVez.numeroManifiesto).toBe("MAN-000002");

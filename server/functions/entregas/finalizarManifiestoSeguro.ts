@@ -8,6 +8,7 @@ import {
   leerManifiesto,
   pedidosDeRuta,
 } from "../../steps/manifiestos";
+import { notificar } from "../../steps/notificar";
 import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
@@ -33,8 +34,17 @@ export const finalizarManifiestoSeguro = defineFunction({
       throw new Refusal("failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
     }
     await cerrarRuta(call, manifiesto, pedidos);
+    const efectivo = efectivoEnMano(pedidos);
     if (manifiesto.entregadorId !== call.actor.userId) {
-      avisarCambioDeRuta(call, manifiesto, `la ruta se cerró.${efectivoEnMano(pedidos)}`);
+      avisarCambioDeRuta(call, manifiesto, `la ruta se cerró.${efectivo}`);
+    } else if (efectivo) {
+      // He closes it at the last door and hands the money over an hour later.
+      notificar(call, [call.actor.userId], {
+        titulo: "Jornada cerrada",
+        mensaje: `${manifiesto.numeroManifiesto}:${efectivo}`,
+        tipo: "MANIFIESTO",
+        refId: manifiestoId,
+      });
     }
     return {};
   },
