@@ -4,10 +4,13 @@ import { PRESS_INTERVAL_MS } from "./notifier";
 /**
  * The second half of a double tap belongs to what the first half pressed. Where that has made room for something else,
  * such as the screen beneath a dialog, nobody has seen yet what lies there now: a finger that only meant to be sure would
- * add a product, or give up what it had just begun.
+ * add a product, or give up what it had just begun. And what is switched on it would switch off again.
  */
 
-const CONTROLS = "button, a, label, input, select, textarea, [role]";
+const CONTROLS = "button, a, label, summary, input, select, textarea, [role]";
+/** Twice pressed, they are as they were. */
+const SWITCHES =
+  "[aria-pressed], [aria-checked], [type=checkbox], label:has([type=checkbox]), summary, button[aria-expanded]";
 const PRESSES = ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const;
 /** Half of what is covered. */
 const REACH_PX = 24;
@@ -32,11 +35,11 @@ export function guardDoubleTaps(): () => void {
     if (detail === 0 || !pressed) return;
     const press = { control: pressed.closest(CONTROLS) ?? pressed, clientX, clientY, timeStamp };
     last = press;
-    setTimeout(() => madeRoom(press) && coverPlace(press));
+    setTimeout(() => actsOtherwise(press) && coverPlace(press));
   };
   // While a slow phone still draws what came of the first half, the second waits, and has its turn before any timer.
   const check = (event: PointerEvent) => {
-    if (!last || !isEcho(event, last) || !madeRoom(last)) return;
+    if (!last || !isEcho(event, last) || !actsOtherwise(last)) return;
     coverPlace(last);
     event.stopPropagation();
     event.preventDefault();
@@ -54,9 +57,10 @@ function isEcho(event: PointerEvent, last: Press): boolean {
   return event.timeStamp - last.timeStamp < PRESS_INTERVAL_MS && distance < REACH_PX;
 }
 
-function madeRoom({ control, clientX, clientY }: Press): boolean {
+/** Whether the same press would do something else now. */
+function actsOtherwise({ control, clientX, clientY }: Press): boolean {
   const there = document.elementFromPoint(clientX, clientY);
-  return there !== null && !control.contains(there);
+  return there !== null && (!control.contains(there) || control.matches(SWITCHES));
 }
 
 /**

@@ -66,7 +66,8 @@ export async function prepararEntrega(page: Page, tienda: string, puerta: EnLaPu
     ["Transferencia", puerta.transferencia],
   ] as const) {
     if (importe === undefined) continue;
-    await boton(page, medio).click();
+    // Twice, as a hand in a glove does.
+    await boton(page, medio).dblclick();
     await page.getByLabel(`Monto ${medio.toLowerCase()}`).fill(String(importe));
   }
   await boton(page, "CONTINUAR").click();

@@ -59,7 +59,7 @@ test("a visit without a sale that only this phone knows is taken back", () => {
   const noVenta = { clienteId: "C3", motivo: "Cerrado", comentario: "", requestId: "r3", ...cuando };
   guardarNoVenta({ ...noVenta, clienteNombre: "Tienda Eva" });
   render(<PorEnviarSolo alAbrir={() => undefined} />);
-  act(() => fireEvent.click(screen.getByRole("button", { name: /^–?\s*Tienda Eva/ })));
+  act(() => fireEvent.click(screen.getByRole("button", { name: "Quitar la no venta de Tienda Eva" })));
   expect(preguntas).toEqual(["¿Quitar la no venta?"]);
   expect(screen.queryByText("Tienda Eva")).toBeNull();
 });

@@ -54,13 +54,17 @@ function Descartar({ borrador }: { borrador: BorradorPedido }) {
       [],
       pedidoId ? "¿Descartar los cambios?" : "¿Descartar el pedido?",
     );
+  return <Quitar nombre={`Descartar lo que empezaste para ${cliente}`} onClick={descartar} />;
+}
+
+function Quitar({ nombre, onClick }: { nombre: string; onClick: () => void }) {
   return (
     <button
       type="button"
       data-control-size="custom"
-      className={styles.descartar}
-      aria-label={`Descartar lo que empezaste para ${cliente}`}
-      onClick={descartar}
+      className={styles.quitar}
+      aria-label={nombre}
+      onClick={onClick}
     >
       <Trash2 size={18} aria-hidden />
     </button>
@@ -91,17 +95,16 @@ export function PorEnviarSolo({ alAbrir }: Props) {
           </Fila>
         ))}
         {noVentas.map((noVenta) => (
-          <li key={noVenta.requestId}>
-            <button
-              type="button"
-              data-control-size="custom"
-              className={styles.visita}
-              onClick={() => ofrecerQuitar(noVenta)}
-            >
+          <li key={noVenta.requestId} className={styles.conSalida}>
+            <div className={styles.visita}>
               <span className={styles.lugar}>–</span>
               <span className={styles.nombre}>{noVenta.clienteNombre || noVenta.clienteId}</span>
               <span className={styles.detalle}>No venta por enviar: {noVenta.motivo}</span>
-            </button>
+            </div>
+            <Quitar
+              nombre={`Quitar la no venta de ${noVenta.clienteNombre || noVenta.clienteId}`}
+              onClick={() => ofrecerQuitar(noVenta)}
+            />
           </li>
         ))}
       </ul>
