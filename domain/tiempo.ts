@@ -119,6 +119,14 @@ export function diasEntre(desde: Dia, hasta: Dia): number {
   return Math.floor((Date.parse(hasta) - Date.parse(desde)) / DIA_MS);
 }
 
+/**
+ * Up to which day something daily is done, by the day that was noted. One that is still to come was noted by a clock that
+ * ran ahead: whoever believed it would do nothing until then.
+ */
+export function hechoHasta(anotado: Dia, hoy: Dia): Dia {
+  return anotado > hoy ? sumarDias(hoy, -1) : anotado;
+}
+
 /** The Monday on or before a day. */
 export function lunesDe(dia: Dia): Dia {
   return sumarDias(dia, -((new Date(dia).getUTCDay() + 6) % 7));

@@ -11,7 +11,7 @@ import type {
   ProgramaFidelizacion,
 } from "#domain/fidelizacion/registros";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, horaEnBogota, sumarDias } from "#domain/tiempo";
+import { diaEnBogota, hechoHasta, horaEnBogota, sumarDias } from "#domain/tiempo";
 import type { DocumentStore } from "../documents/transaction";
 import { avisarEncargos } from "../steps/actividades";
 import { encargarLlamadas, porEncargar, retirarLlamadas } from "../steps/avisosFidelizacion";
@@ -39,7 +39,8 @@ export async function avisarFidelizacion(store: DocumentStore, ahora: number): P
     const { automatizacion } = programa;
     if (!automatizacion || !tocaAvisar(programa, hoy, horaEnBogota(ahora))) continue;
     const guardados = await store.get(HECHOS, id);
-    const hechos = guardados && comoRegistro<AvisosHechos>(id, guardados);
+    const anotados = guardados && comoRegistro<AvisosHechos>(id, guardados);
+    const hechos = anotados && { ...anotados, dia: hechoHasta(anotados.dia, hoy) };
     if (hechos && hechos.dia >= hoy) continue;
 
     const filters = [{ field: "programaId", operator: "==", value: id } as const];

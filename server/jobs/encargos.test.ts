@@ -230,3 +230,34 @@ test("a person is told of all his loyalty calls at once, and clients who are gon
   expect(await avisos("ana")).toEqual(["Nueva actividad"]);
   expect(await avisos()).toHaveLength(antes + 1);
 });
+
+test("a clock that once ran ahead silences nobody until its day comes", async () => {
+  const adelantado = "2031-05-05";
+  const pedidoId = await empresa.vender(10);
+  await empresa.store.commit(async (tx) =>
+    tx.update("cartera_facturas", pedidoId, { vencimiento: sumarDias(LUNES, -3) }),
+  );
+  const recordatorios = { activa: true, dias: [3], responsable: "otto", hora: "09:00", version: 1 };
+  await empresa.write("cartera_config", "automatizacion", { ...recordatorios, ultimaEjecucion: adelantado });
+  await recordarCobros(empresa.store, momentoEnBogota(LUNES, "09:00"));
+  expect(await encargos(`cobranza_${pedidoId}_`)).toEqual([`${sumarDias(LUNES, -3)}_3`]);
+
+  const { hora, responsable } = recordatorios;
+  await empresa.write("fidelizacion_programas", "tres", {
+    nombre: "Club tres",
+    estado: "ACTIVO",
+    fechaInicio: "2026-01-01",
+    fechaFin: "2026-12-31",
+    acumulacion: { caducidadDias: 60 },
+    automatizacion: { activa: true, hora, responsable, diasVencimiento: 0, diasInactividad: 30 },
+  });
+  const { createdAt: _ahora, ...cuenta } = cuentaNueva("tres", "C1", { nombre: "C1" }, "2026-01-01");
+  await empresa.write("fidelizacion_cuentas", cuenta.id, { ...cuenta, ultimaCompra: sumarDias(LUNES, -30) });
+  await empresa.write("fidelizacion_avisos", "tres", {
+    dia: adelantado,
+    diasVencimiento: 0,
+    diasInactividad: 30,
+  });
+  await avisarFidelizacion(empresa.store, momentoEnBogota(LUNES, "09:00"));
+  expect(await encargos("tres_")).toEqual([`C1_INACTIVIDAD_${LUNES}`]);
+});

@@ -7,7 +7,14 @@ import type { FacturaCredito } from "#domain/cartera/registros";
 import { Timestamp } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, diaEscrito, horaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import {
+  diaEnBogota,
+  diaEscrito,
+  hechoHasta,
+  horaEnBogota,
+  momentoEnBogota,
+  sumarDias,
+} from "#domain/tiempo";
 import type { CrmActividad } from "#domain/visitas/registros";
 import { passOn } from "../documents/passOn";
 import type { DocumentStore } from "../documents/transaction";
@@ -24,7 +31,8 @@ const SISTEMA = { userId: "", nombre: "Sistema" };
  */
 export async function recordarCobros(store: DocumentStore, ahora: number): Promise<void> {
   const hoy = diaEnBogota(ahora);
-  const { activa, hora, ultimaEjecucion = "" } = await leerRecordatorios(store);
+  const { activa, hora, ultimaEjecucion: anotada = "" } = await leerRecordatorios(store);
+  const ultimaEjecucion = hechoHasta(anotada, hoy);
   if (!activa || horaEnBogota(ahora) < hora || ultimaEjecucion >= hoy) return;
 
   await store.commit(async (tx) => {
