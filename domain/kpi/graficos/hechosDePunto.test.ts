@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { formatCop } from "../../dinero";
 import { hechosDeAuditoria, trendText } from "./auditorias";
 import { hechosDePunto, segmentRows, topSegmentText } from "./hechosDePunto";
+import type { RangoGrafico } from "./periodosGrafico";
 import type { ChartDataPoint, DetallePunto } from "./punto";
 import { puntoEnRango } from "./puntoEnRango";
 
@@ -80,6 +81,13 @@ test("of a longer history only what belongs to the days on the chart is told", (
   const conVentas = puntoEnRango(punto({ ...historia, seriesByDate, transactions }), FEBRERO);
   expect(segmentRows(conVentas).map(({ name, amount }) => [name, amount])).toEqual([["Bar", 100]]);
   expect(puntoEnRango(tocado, { end: "2026-02-12" })).toBe(tocado);
+  // Each month has its own quota, and several together none.
+  const metas = { "2025-11": 900, "2026-02": 400 };
+  const metaEn = (rango: RangoGrafico) =>
+    hechosDePunto(puntoEnRango(punto({ ...historia, metas, seriesByDate }), rango), "vendedores", rango).meta;
+  expect(metaEn(FEBRERO)).toBe(400);
+  expect(metaEn({ start: "2025-11-01", end: "2025-11-30" })).toBe(900);
+  expect(metaEn({ start: "2025-11-01", end: "2026-02-28" })).toBe(0);
 });
 
 test("segments are ranked from all transactions, else as the metric ranked them", () => {

@@ -1,3 +1,4 @@
+import { esRegistro } from "../../registro";
 import { toDateKey } from "../calendario/periodos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, IDS_DE_PUNTO, primerDetalle, registrosDe } from "./punto";
@@ -12,10 +13,12 @@ const UNIDADES = ["unidadesVendidas", "unidades", "units"];
  * reads them out of a longer history, whose sums and leaders say nothing about them.
  */
 export function puntoEnRango(punto: ChartDataPoint, rango: RangoGrafico): ChartDataPoint {
-  const detalle = primerDetalle(punto);
+  const guardado = primerDetalle(punto);
+  const detalle = conMetaDe(guardado, rango);
   const series = [...registrosDe(detalle, "seriesByDate")];
   const seriesByDate = series.filter(({ date }) => isDayInRange(toDateKey(date), rango));
-  if (seriesByDate.length === series.length) return punto;
+  if (seriesByDate.length === series.length)
+    return detalle === guardado ? punto : { ...punto, details: [detalle] };
   const { start = "", end } = rango;
   const conUnidades = series.some(({ units }) => units !== undefined);
   const campos = conUnidades ? [...IDENTIDAD, ...UNIDADES] : IDENTIDAD;
@@ -25,6 +28,14 @@ export function puntoEnRango(punto: ChartDataPoint, rango: RangoGrafico): ChartD
   if (start.slice(0, 7) === end.slice(0, 7)) propio.meta = detalle.meta;
   if (Array.isArray(detalle.transactions)) propio.transactions = enDias(detalle, rango);
   return { ...punto, details: [propio] };
+}
+
+/** Whoever is measured by each month's own quota has that of the month which the chart shows. */
+function conMetaDe(detalle: DetallePunto, { start = "", end }: RangoGrafico): DetallePunto {
+  const { metas } = detalle;
+  if (!esRegistro(metas)) return detalle;
+  const mes = end.slice(0, 7);
+  return { ...detalle, meta: start.slice(0, 7) === mes ? metas[mes] : 0 };
 }
 
 function enDias(detalle: DetallePunto, rango: RangoGrafico): readonly DetallePunto[] {

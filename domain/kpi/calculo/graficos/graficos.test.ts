@@ -328,6 +328,12 @@ test("who has left keeps his place among the sellers of his time, measured by wh
     ["ana", 600, 50],
     ["luis", 600, 33],
   ]);
+  const dosMeses = { ...febrero, endDate: "2026-03-31" };
+  expect(puntos("chart_vendedores_ranking", dosMeses)[0]?.details[0]).toMatchObject({
+    vendorId: "u1",
+    meta: 0,
+    metas: { "2026-02": 600 },
+  });
   expect(puntos("chart_historico_ventas", febrero)[0]?.details[0]).toMatchObject({ topVendedor: "ana" });
   expect(calculateMetric("ven_top_vendedor", { ...marzo, ...febrero })).toMatch(/^ana - /);
   // Both were to sell 600 in February; in March ana was there for four days of 31, with a quota of 400.

@@ -1,4 +1,5 @@
-import { isDateInPeriod } from "../../calendario/periodos";
+import type { Dia } from "../../../tiempo";
+import { isDateInPeriod, mesDe } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
 import { categoriaDe, productosPorSkuPlegado } from "../../lectura/lineas";
@@ -13,7 +14,7 @@ import { registerLazyDetail } from "./detallesPerezosos";
 import { filasDeLineas } from "./filas";
 import { buildVendorFacts } from "./hechosDeVendedor";
 import { type Identidades, identidadesDe, primerasCompras } from "./identidades";
-import { pedidosDelGrafico, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
+import { diaDe, pedidosDelGrafico, SIN_DATOS_CERO, vendidosEnVentana, ventanaDelGrafico } from "./lote";
 import { nombreDeCliente } from "./nombres";
 import { addSeriesPoint, type Serie, seriesToArray } from "./serie";
 
@@ -61,7 +62,11 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
   const { contexto, todos } = lote;
   const { start, end } = ventanaDelGrafico(lote);
   const { achievements, adminUsers: users = NADIE } = contexto;
-  const meta = Math.max(0, cuotaDeVendedor({ id, nombre }, { achievements, users, dia: end }));
+  const metaAl = (dia: Dia) =>
+    Math.max(0, cuotaDeVendedor({ id, nombre }, { achievements, users, dia: dia > end ? end : dia }));
+  const meses = new Set(pedidos.map((pedido) => diaDe(pedido).slice(0, 7)));
+  // A quota is a month's: it says nothing of what was sold in several.
+  const meta = start.slice(0, 7) === end.slice(0, 7) ? metaAl(end) : 0;
   const primeras = primerasCompras(todos);
   const compras = comprasPorCliente(pedidos, identidades);
   const compradores = compras.filter((una) => una.pedidos > 0);
@@ -72,6 +77,7 @@ function detallesDe(ventas: Ventas, lote: LoteVentas, identidades: Identidades):
   return {
     vendorId: id,
     meta,
+    metas: Object.fromEntries([...meses].map((mes) => [mes, metaAl(mesDe(`${mes}-01`).end)])),
     cumplimiento: meta > 0 ? Math.round((valor / meta) * 100) : 0,
     pedidos: cuantas,
     clientesAtendidos: compradores.length,
