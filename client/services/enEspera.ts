@@ -33,19 +33,22 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
   return que.some((clave) => readScopedItem(GUARDADO_AQUI[clave], { scopeUser: usuario }) !== null);
 }
 
-/** Who else has orders or visits on this device that wait for the network: they go only while he is signed in here. */
-export function aQuienesEspera(): string[] {
-  const leer = (clave: string, scopeUser: string) => readScopedJson(clave, { scopeUser });
-  const conPedidos = othersWith(GUARDADO_AQUI.pedidos).filter((usuario) => {
-    const guardado = leer(GUARDADO_AQUI.pedidos, usuario);
+/**
+ * How many orders and visits of each of the others wait on this device for the network: they go only while he is signed in
+ * here.
+ */
+export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
+  const cuantos = new Map<string, number>();
+  const contar = (clave: string, enEspera: (guardado: unknown) => number) => {
+    for (const usuario of othersWith(clave)) {
+      const suyos = enEspera(readScopedJson(clave, { scopeUser: usuario }));
+      if (suyos > 0) cuantos.set(usuario, (cuantos.get(usuario) ?? 0) + suyos);
+    }
+  };
+  contar(GUARDADO_AQUI.pedidos, (guardado) => {
     const borradores = esRegistro(guardado) && esRegistro(guardado.borradores) ? guardado.borradores : {};
-    return Object.values(borradores).some(
-      (borrador) => esRegistro(borrador) && esRegistro(borrador.porEnviar),
-    );
+    return Object.values(borradores).filter((uno) => esRegistro(uno) && esRegistro(uno.porEnviar)).length;
   });
-  const conVisitas = othersWith(GUARDADO_AQUI.noVentas).filter((usuario) => {
-    const guardadas = leer(GUARDADO_AQUI.noVentas, usuario);
-    return Array.isArray(guardadas) && guardadas.length > 0;
-  });
-  return [...new Set([...conPedidos, ...conVisitas])];
+  contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
+  return cuantos;
 }

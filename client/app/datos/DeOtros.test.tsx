@@ -30,4 +30,8 @@ test("whoever takes over a phone hears whose orders wait there, and is told once
   await abrirUnRato();
   await abrirUnRato();
   expect(avisos).toEqual([expect.stringContaining("de Vera Ruiz y omar por enviar")]);
+  guardar(noVentas, "omar", []);
+  guardar(pedidos, "vera", { borradores: { suyo: { porEnviar: {} }, otro: { porEnviar: {} } } });
+  await abrirUnRato();
+  expect(avisos.slice(1)).toEqual([expect.stringContaining("de Vera Ruiz por enviar")]);
 });

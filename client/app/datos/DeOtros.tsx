@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import { enumerar } from "#domain/texto";
-import { readScopedItem, writeScopedItem } from "../../data";
-import { aQuienesEspera } from "../../services/enEspera";
+import { readScopedItem, removeScopedItem, writeScopedItem } from "../../data";
+import { loQueEsperaDeOtros } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
 import { onceFree } from "../../ui/onceFree";
 import { raiz, useRaiz } from "../estado/raiz";
@@ -13,14 +13,16 @@ const YA_DICHO = "espera_de_otros_v1";
 export function DeOtros(): null {
   const listo = useRaiz(({ personas }) => personas.directorioListo);
   useEffect(() => {
-    const esperan = listo ? aQuienesEspera() : [];
-    const dicho = esperan.join();
-    // Once, however often the page is loaded.
-    if (dicho === "" || readScopedItem(YA_DICHO, { storage: "session" }) === dicho) return;
+    if (!listo) return;
+    const esperan = [...loQueEsperaDeOtros()];
+    if (esperan.length === 0) return removeScopedItem(YA_DICHO);
+    const dicho = JSON.stringify(esperan);
+    // Once: some never come back for theirs.
+    if (readScopedItem(YA_DICHO) === dicho) return;
     return onceFree(() => {
       const { usuarios } = raiz().personas;
-      const nombres = esperan.map((usuario) => resolveUserDisplayNameFromList(usuarios, usuario));
-      writeScopedItem(YA_DICHO, dicho, { storage: "session" });
+      const nombres = esperan.map(([usuario]) => resolveUserDisplayNameFromList(usuarios, usuario));
+      writeScopedItem(YA_DICHO, dicho);
       showWarning(
         `En este dispositivo hay ventas o visitas de ${enumerar(nombres)} por enviar. ` +
           "Solo salen cuando esa persona entra aquí con señal: avísale.",
