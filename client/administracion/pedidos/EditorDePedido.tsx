@@ -249,7 +249,6 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         showClientQuickActions
         onClientSubviewChange={setSubvista}
         clientQuickActionsPlacement="below"
-        editDisabledReason={motivo}
         adminUpdateText={original ? "ACTUALIZAR" : "FACTURAR"}
         canEditPrice={has("pedidos:editar_precios")}
         canEditDiscount={has("pedidos:editar_descuentos")}

@@ -34,18 +34,13 @@ import { useAlineacion } from "./useAlineacion";
 export interface BuscadorProductosProps {
   /** Receives the chosen products as lines of an order, all at once. */
   onAdd: (lineas: LineaPedido[]) => void;
-  disabled?: boolean;
   loading?: boolean;
   catalogo: readonly ProductoDeCatalogo[];
   listaPrecios?: string;
-  /** In preference to the name. */
-  listaPreciosId?: string;
   /** All of the company's by name, in their order. */
   listasEnOrden?: readonly string[];
   empaques?: readonly string[];
   empaquesConfig?: readonly ConfiguracionEmpaque[];
-  /** On a phone: keeps field and panel where the keyboard leaves room. */
-  optimizeMobileSearchViewport?: boolean;
   /** The phone's search has the screen or gives it back; `progreso` tells how far a finger has dragged it away. */
   onMobileSearchFocusChange?: (abierto: boolean, progreso?: number) => void;
   variante?: VarianteBuscador;
@@ -56,9 +51,8 @@ const REPOSO_TRAS_CERRAR_MS = 350;
 
 /** Finds products, ticks several and adds them to an order at once. */
 export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
-  const { onAdd, disabled = false, loading = false, catalogo, variante = "vendedor" } = props;
-  const { listaPrecios = "", listaPreciosId, empaquesConfig = [], listasEnOrden } = props;
-  const lista = listaPreciosId || listaPrecios;
+  const { onAdd, loading = false, catalogo, variante = "vendedor" } = props;
+  const { listaPrecios: lista = "", empaquesConfig = [], listasEnOrden } = props;
   const telefono = useViewportBelow(769);
   const [enUso, setEnUso] = useState(false);
   const [abierto, setAbierto] = useState(false);
@@ -81,7 +75,7 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
 
   const ocupaPantalla = abierto && telefono;
   const informar = useEffectEvent((tomada: boolean, progreso: number) => {
-    if (props.optimizeMobileSearchViewport) alinear(tomada ? "abrir" : "cerrar");
+    alinear(tomada ? "abrir" : "cerrar");
     props.onMobileSearchFocusChange?.(tomada, progreso);
   });
   useEffect(() => {
@@ -91,7 +85,6 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   }, [ocupaPantalla]);
 
   function abrir() {
-    if (disabled) return;
     setEnUso(true);
     const espera = reposoHasta.current - Date.now();
     if (espera <= 0) setAbierto(true);
@@ -124,7 +117,6 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   }, []);
 
   function escribir(texto: string) {
-    if (disabled) return;
     setEnUso(true);
     setAbierto(true);
     setConsulta(texto);
@@ -161,7 +153,6 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   );
   const acciones = useAcciones({ escribir, alternar, agregar, cerrar });
   const busqueda = {
-    disabled,
     loading,
     consulta,
     categoria,
@@ -189,11 +180,9 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
               "qv-control-search-field qv-control-search-gray qv-product-search-input",
               styles.campo,
             )}
-            data-keyboard-offset={(telefono && props.optimizeMobileSearchViewport) || undefined}
             aria-label="Buscar productos"
             placeholder={textoVacio}
             value={consulta}
-            disabled={disabled}
             onFocus={abrir}
             onClick={abrir}
             onChange={({ target }) => escribir(target.value)}

@@ -8,7 +8,6 @@ import { BotonAgregar, conservarFoco, Resultados } from "./Resultados";
 
 /** What is being looked for, as both forms of the panel show it. */
 export interface Busqueda {
-  disabled: boolean;
   loading: boolean;
   consulta: string;
   categoria: string;
@@ -23,7 +22,7 @@ export interface Busqueda {
 
 /** Below the field of a wide screen. */
 export function Panel(busqueda: Busqueda): ReactNode {
-  const { resultados, elegidos, precioDe, acciones, disabled, categorias, consulta, categoria } = busqueda;
+  const { resultados, elegidos, precioDe, acciones, categorias, consulta, categoria } = busqueda;
   const panel = useRef<HTMLDivElement>(null);
   const buscando = consulta.trim() !== "" || categoria !== "";
   if (resultados.length === 0 && categorias.length === 0) return null;
@@ -40,20 +39,19 @@ export function Panel(busqueda: Busqueda): ReactNode {
           telefono={false}
           alAlternar={acciones.alternar}
           alAgregar={acciones.agregar}
-          deshabilitado={disabled}
         />
       )}
       {resultados.length === 0 && buscando && <p className={styles.aviso}>No se encontraron productos.</p>}
       {elegidos.size > 0 && !elegidoALaVista && (
         <div className={styles.pie}>
-          <BotonAgregar cuantos={elegidos.size} disabled={disabled} onClick={acciones.agregar} />
+          <BotonAgregar cuantos={elegidos.size} onClick={acciones.agregar} />
         </div>
       )}
     </div>
   );
 }
 
-export function Categorias({ categorias, categoria, elegirCategoria, disabled }: Busqueda): ReactNode {
+export function Categorias({ categorias, categoria, elegirCategoria }: Busqueda): ReactNode {
   if (categorias.length === 0) return null;
   return (
     <div className={styles.marcoCategorias}>
@@ -74,7 +72,6 @@ export function Categorias({ categorias, categoria, elegirCategoria, disabled }:
               clave === categoria && "is-active",
             )}
             aria-pressed={clave === categoria}
-            disabled={disabled}
             onMouseDown={conservarFoco}
             onClick={() => elegirCategoria(clave)}
           >

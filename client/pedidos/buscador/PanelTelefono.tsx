@@ -20,7 +20,7 @@ interface Props extends Busqueda {
 
 /** The phone's search: over the whole width, down to the keyboard. */
 export function PanelTelefono(props: Props): ReactNode {
-  const { raiz, campo, variante, informar, componiendo, acciones, disabled, loading, consulta } = props;
+  const { raiz, campo, variante, informar, componiendo, acciones, loading, consulta } = props;
   const propio = useRef<HTMLInputElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const lista = useRef<HTMLDivElement>(null);
@@ -85,7 +85,6 @@ export function PanelTelefono(props: Props): ReactNode {
             aria-label="Buscar producto"
             placeholder={loading ? "Cargando catálogo..." : anuncio}
             value={consulta}
-            disabled={disabled}
             onChange={({ target }) => acciones.escribir(target.value)}
             onClear={() => acciones.escribir("")}
             {...composicion(componiendo)}
@@ -96,7 +95,6 @@ export function PanelTelefono(props: Props): ReactNode {
             className={joinClasses("qv-product-search-clear", styles.cerrar)}
             aria-label="Cerrar búsqueda de productos"
             title="Cerrar búsqueda"
-            disabled={disabled && !esAdministrador}
             onMouseDown={conservarFoco}
             onClick={() => acciones.cerrar({ olvidar })}
           >
@@ -114,7 +112,6 @@ export function PanelTelefono(props: Props): ReactNode {
                 principal
                 tono="azul"
                 className="qv-product-search-add"
-                disabled={disabled}
                 onMouseDown={conservarFoco}
                 onClick={acciones.agregar}
               >
@@ -134,7 +131,6 @@ export function PanelTelefono(props: Props): ReactNode {
             telefono
             alAlternar={acciones.alternar}
             alAgregar={acciones.agregar}
-            deshabilitado={disabled}
           />
         )}
       </div>

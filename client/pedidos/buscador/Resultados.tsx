@@ -16,7 +16,6 @@ interface Props {
   precioDe: (producto: ProductoDeCatalogo) => number | null;
   alAlternar: (sku: string) => void;
   alAgregar: () => void;
-  deshabilitado: boolean;
 }
 
 const ALTO_TELEFONO = 76;
@@ -24,7 +23,7 @@ const ALTO_AMPLIO = 40;
 
 /** Only the rows in view are drawn: a category may hold thousands of products. */
 export const Resultados = memo(function Resultados(props: Props): ReactNode {
-  const { productos, elegidos, telefono, panel, precioDe, alAlternar, alAgregar, deshabilitado } = props;
+  const { productos, elegidos, telefono, panel, precioDe, alAlternar, alAgregar } = props;
   const lista = useVirtualizer({
     count: productos.length,
     getScrollElement: () => panel.current,
@@ -66,9 +65,7 @@ export const Resultados = memo(function Resultados(props: Props): ReactNode {
               </div>
               {!telefono && (
                 <span className={styles.accion}>
-                  {sku === ultimo && (
-                    <BotonAgregar cuantos={elegidos.size} disabled={deshabilitado} onClick={alAgregar} />
-                  )}
+                  {sku === ultimo && <BotonAgregar cuantos={elegidos.size} onClick={alAgregar} />}
                 </span>
               )}
             </div>
@@ -142,14 +139,7 @@ function FilaAmplia({ producto, elegido, precio }: PropsFila) {
   );
 }
 
-export function BotonAgregar({
-  cuantos,
-  ...boton
-}: {
-  cuantos: number;
-  disabled: boolean;
-  onClick: () => void;
-}) {
+export function BotonAgregar({ cuantos, ...boton }: { cuantos: number; onClick: () => void }) {
   return (
     <BotonAccion
       {...boton}

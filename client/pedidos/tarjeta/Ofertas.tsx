@@ -16,7 +16,6 @@ type Props = Pick<
   | "catalogo"
   | "detalleFinal"
   | "currentListaPrecios"
-  | "currentListaPreciosId"
   | "evaluarDisponibilidadOferta"
   | "handleAgregarOfertaGlobal"
   | "handleQuitarOferta"
@@ -26,18 +25,18 @@ type Props = Pick<
 /** What could make the order cheaper for the client. */
 export function Ofertas(props: Props) {
   const { ofertas, catalogo, detalleFinal, bloqueada, evaluarDisponibilidadOferta } = props;
-  const { currentListaPrecios = "", currentListaPreciosId = "" } = props;
+  const { currentListaPrecios = "" } = props;
   const lasVe = usePermissions().hasAny(OFFERS_PERMISSIONS);
   const porLlegar = props.porLlegar?.ofertas ? <PorLlegar lista="las ofertas" /> : null;
   // Each offer is tried on the order: that can wait until the line that is being typed has its price.
   const evaluar = useDeferredValue(evaluarDisponibilidadOferta);
   const filas = useMemo(() => {
-    const lista = { listaPrecioId: currentListaPreciosId, listaPrecioNombre: currentListaPrecios };
+    const lista = { listaPrecioNombre: currentListaPrecios };
     return ofertas.map((oferta) => {
       const { disponible, mensaje } = evaluar?.(oferta) ?? { disponible: true };
       return { oferta, disponible, resumen: mensaje || resumenBeneficioOferta(oferta, catalogo, lista) };
     });
-  }, [ofertas, catalogo, evaluar, currentListaPrecios, currentListaPreciosId]);
+  }, [ofertas, catalogo, evaluar, currentListaPrecios]);
   // One more of a combo can always be added; any other offer is on the order or isn't.
   const puestas = new Set(
     detalleFinal.flatMap((linea) => (esAgrupada(linea) ? [] : [linea.oferta_aplicada_id])),

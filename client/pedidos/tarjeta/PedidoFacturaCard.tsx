@@ -47,7 +47,6 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
   const busqueda = useBusquedaTomada({
     telefono,
     clave: JSON.stringify([bloqueada, selected?.codigo]),
-    alCambiar: props.onMobileProductSearchFocusChange,
   });
 
   const [subvista, setSubvista] = useState<Subvista | null>(null);
@@ -88,7 +87,7 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
     >
       {!enLinea && (
         <>
-          <Encabezado props={props} factura={factura} telefono={telefono} />
+          <Encabezado props={props} factura={factura} />
           <div className={styles.contenido}>
             {selected && (
               <div className={styles.zonaCliente}>
@@ -109,7 +108,6 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
                 editando={isEditingFactura}
                 esOficina={esOficina}
               />
-              {props.commentActions}
             </div>
             {esOficina ? (
               <PieOficina props={props} factura={factura} />
@@ -117,9 +115,6 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
               <>
                 <AvisoNoVenta {...props} />
                 <BarraAcciones props={props} factura={factura} />
-                {props.footerAfterActions && (
-                  <div className={styles.trasAcciones}>{props.footerAfterActions}</div>
-                )}
               </>
             )}
           </div>
@@ -150,7 +145,7 @@ function Entrada({
   alEnfocar: (tomada: boolean, progreso?: number) => void;
 }) {
   const { catalogo, empaques, empaquesConfig, porLlegar, isAdminEditMode = false } = props;
-  const { currentListaPrecios = "", currentListaPreciosId = "", handleAddManualLine, setOrdenActual } = props;
+  const { currentListaPrecios = "", handleAddManualLine, setOrdenActual } = props;
 
   function agregar(lineas: readonly LineaPedido[]) {
     for (const linea of lineas) {
@@ -167,10 +162,8 @@ function Entrada({
           {...(empaques && { empaques })}
           {...(empaquesConfig && { empaquesConfig })}
           listaPrecios={currentListaPrecios}
-          listaPreciosId={currentListaPreciosId}
           {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
           loading={porLlegar?.productos ?? false}
-          optimizeMobileSearchViewport
           variante={isAdminEditMode ? "administrador" : "vendedor"}
           onAdd={agregar}
           onMobileSearchFocusChange={alEnfocar}

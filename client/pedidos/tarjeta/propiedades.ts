@@ -39,13 +39,9 @@ interface Pedido {
   empaques?: readonly string[];
   empaquesConfig?: readonly ConfiguracionEmpaque[];
   currentListaPrecios?: string;
-  currentListaPreciosId?: string;
   currentListaPreciosDisplayName?: string;
   /** The names of all price lists, in the order of the settings: a product without the client's costs what the first says. */
   listasEnOrden?: readonly string[];
-  /** Also when the order is only to be read. */
-  recalcularEmpaquesAlAbrir?: boolean;
-  reconciliarLineas?: (lineas: readonly LineaPedido[]) => readonly LineaPedido[];
 }
 
 interface IdentidadYModo {
@@ -56,7 +52,6 @@ interface IdentidadYModo {
   horaFactura?: string;
   documentoElectronico?: DocumentoElectronico | null;
   isOrdenLocked?: boolean;
-  setIsOrdenLocked?: (bloqueada: boolean) => void;
   /** An invoice that exists, in place of a new sale. */
   isEditingFactura?: boolean;
   /** Anything but "idle": the host is saving; "verifying": it asks what became of an earlier attempt. */
@@ -88,9 +83,6 @@ interface Pago extends Partial<RecompensaElegida> {
   saldoFavorAplicado?: number;
   /** What the saved order leaves to its client's credit. */
   quedaAFavor?: number;
-  onSaldoFavorChange?: (
-    eleccion: Pick<OpcionesGuardado, "saldoFavorUsar" | "saldoFavorMaximo" | "fidelizacionCupon"> | null,
-  ) => void;
   /**
    * The reward that the person takes or leaves. A host that keeps it and gives it back has its discount follow the lines,
    * also after the page was closed.
@@ -134,22 +126,15 @@ interface AccionesDeCliente {
   clientQuickActionsVariant?: "administrative" | "field";
   showClientKardexAction?: boolean;
   onClientSubviewChange?: (abierta: boolean) => void;
-  onMobileProductSearchFocusChange?: (tomada: boolean, progreso: number) => void;
 }
 
 /** What the host puts into the card. */
 interface Huecos {
   headerEyebrow?: string;
-  headerMetadataAsPills?: boolean;
-  headerAction?: ReactNode;
-  headerControls?: ReactNode;
-  headerDateAction?: ReactNode;
   /** Beside the search: other ways to put lines on the order. */
   lineActions?: ReactNode;
   /** Those are the only ones: nothing is sold. */
   sinBuscador?: boolean;
-  commentActions?: ReactNode;
-  footerAfterActions?: ReactNode;
 }
 
 export type PropsPedidoFactura = Pedido & IdentidadYModo & Pago & Acciones & AccionesDeCliente & Huecos;

@@ -1,11 +1,10 @@
-import { type TouchEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { type TouchEvent, useEffect, useRef, useState } from "react";
 import { CERRAR_SUGERENCIAS } from "../buscador/escritura";
 
 interface Opciones {
   telefono: boolean;
   /** Whatever makes another order of this one. */
   clave: string;
-  alCambiar: ((tomada: boolean, progreso: number) => void) | undefined;
 }
 
 const INTERACTIVO = 'input, textarea, select, button, a, label, [contenteditable="true"], [role="button"]';
@@ -19,12 +18,11 @@ const REPOSO_MS = 380;
  * On a phone the search for products takes the screen: the card makes room for it, and a finger that pulls the card
  * down gives the room back.
  */
-export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
+export function useBusquedaTomada({ telefono, clave }: Opciones) {
   const [tomada, setTomada] = useState(false);
   const [progreso, setProgreso] = useState(0);
   const inicio = useRef<{ x: number; y: number } | null>(null);
   const ultimo = useRef(0);
-  const informar = useEffectEvent((esTomada: boolean, cuanto: number) => alCambiar?.(esTomada, cuanto));
 
   function fijar(cuanto: number) {
     ultimo.current = cuanto;
@@ -35,7 +33,6 @@ export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
   useEffect(() => {
     setTomada(false);
     setProgreso(0);
-    informar(false, 1);
   }, [clave]);
 
   useEffect(() => {
@@ -49,7 +46,6 @@ export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
     const acotado = Math.min(1, Math.max(0, cuanto));
     fijar(acotado);
     setTomada(enfocada);
-    alCambiar?.(enfocada, acotado);
     if (enfocada && acotado === 0) {
       requestAnimationFrame(() =>
         document.querySelector(".vendedor-screen-scroll")?.scrollTo({ top: 0, behavior: "instant" }),
@@ -63,13 +59,11 @@ export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
     fijar(1);
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     setTomada(false);
-    alCambiar?.(false, 1);
   }
 
   function volver() {
     inicio.current = null;
     fijar(0);
-    alCambiar?.(true, 0);
   }
 
   const camino = (dedo: { clientX: number; clientY: number } | undefined) =>
@@ -83,15 +77,12 @@ export function useBusquedaTomada({ telefono, clave, alCambiar }: Opciones) {
       if (!dedo || (target instanceof Element && target.closest(INTERACTIVO))) return;
       inicio.current = { x: dedo.clientX, y: dedo.clientY };
       fijar(0);
-      alCambiar?.(true, 0);
     },
     onTouchMove({ touches }: TouchEvent) {
       const recorrido = camino(touches[0]);
       if (!recorrido || recorrido.dy < CLARO_PX || recorrido.dy < 1.15 * Math.abs(recorrido.dx)) return;
       // The search itself closes only when the finger has gone far enough: until then it is given back.
-      const cuanto = Math.min(1, recorrido.dy / RECORRIDO_PX);
-      fijar(cuanto);
-      alCambiar?.(true, cuanto);
+      fijar(Math.min(1, recorrido.dy / RECORRIDO_PX));
     },
     onTouchEnd({ changedTouches }: TouchEvent) {
       const recorrido = camino(changedTouches[0]);

@@ -13,14 +13,14 @@ export function useEmpaquesAlAbrir(
   props: PropsPedidoFactura,
   porSku: ReadonlyMap<string, ProductoDeCatalogo>,
 ): void {
-  const { isOrdenLocked = false, recalcularEmpaquesAlAbrir = false, documentoElectronico, selected } = props;
+  const { isOrdenLocked = false, documentoElectronico, selected } = props;
   const { ordenActual, catalogo, porLlegar, empaquesConfig = [], facturaNum } = props;
-  const { setOrdenActual, reconciliarLineas, currentListaPreciosId, currentListaPrecios = "" } = props;
+  const { setOrdenActual, currentListaPrecios: lista = "" } = props;
   const { canEditPrice = false, isEditingFactura = false, saldoFavorPedidoId = "", listasEnOrden } = props;
   const ultima = useRef<string | null>(null);
 
   useEffect(() => {
-    if (isOrdenLocked && !recalcularEmpaquesAlAbrir) {
+    if (isOrdenLocked) {
       ultima.current = null;
       return;
     }
@@ -31,7 +31,6 @@ export function useEmpaquesAlAbrir(
     if (clave === ultima.current) return;
     ultima.current = clave;
 
-    const lista = currentListaPreciosId || currentListaPrecios;
     setOrdenActual((antes) => {
       try {
         const despues = antes.map((linea) =>
@@ -39,8 +38,7 @@ export function useEmpaquesAlAbrir(
             ? repriceOrderLine(linea, porSku.get(linea.sku), lista, empaquesConfig, listasEnOrden)
             : linea,
         );
-        if (JSON.stringify(despues) === JSON.stringify(antes)) return antes;
-        return reconciliarLineas?.(despues) ?? despues;
+        return JSON.stringify(despues) === JSON.stringify(antes) ? antes : despues;
       } catch (fallo) {
         // One packaging that is set up wrongly must not take the order down with it.
         if (fallo instanceof RuleFailure) return antes;

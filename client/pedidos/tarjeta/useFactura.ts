@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { cupoDisponible } from "#domain/cartera/configuracionCredito";
 import { cents } from "#domain/dinero";
 import { documentoEmitido, importeElectronico } from "#domain/pedidos/documentoElectronico";
@@ -39,14 +39,6 @@ export function useFactura(props: PropsPedidoFactura) {
     saldoFavorMaximo: saldo.aplicado,
     ...(credito.ofrecido && { creditoUsar: credito.usar }),
   };
-  const informarSaldo = useEffectEvent(() => {
-    const { creditoUsar: _credito, ...eleccion } = opciones;
-    props.onSaldoFavorChange?.(saldo.confirmado ? eleccion : null);
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told whenever one of these changes
-  useEffect(() => {
-    informarSaldo();
-  }, [saldo.confirmado, saldo.usar, saldo.aplicado, recompensa.codigo]);
 
   async function guardarPedido(): Promise<void> {
     if (!selected) return showWarning("No se encontró el cliente de este pedido.");
