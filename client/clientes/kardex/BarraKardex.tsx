@@ -12,15 +12,14 @@ interface Props {
   clientes: readonly ClienteConId[];
   /** Absent: the kardex is about one client. */
   onElegir: ((clave: string) => void) | undefined;
-  integrada: boolean;
   expandir: boolean;
   acciones: ReactNode;
 }
 
-export function BarraKardex({ clientes, onElegir, integrada, expandir, acciones }: Props) {
+export function BarraKardex({ clientes, onElegir, expandir, acciones }: Props) {
   return (
     <BarraControles
-      integrada={integrada}
+      integrada
       expandirBuscador={expandir}
       buscador={onElegir && <BuscadorKardex clientes={clientes} onElegir={onElegir} />}
       acciones={acciones}

@@ -18,26 +18,20 @@ const PESTANAS = [
 
 interface Props {
   kardex: Kardex;
-  /** Opened for the client's favourite products: they come first. */
-  soloFavoritos: boolean;
   onFacturas: ((clave: string) => void) | undefined;
   onEditar: ((clave: string) => void) | undefined;
 }
 
 /** Everything about one client, the most asked for first. */
-export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }: Props) {
+export function ContenidoKardex({ kardex, onFacturas, onEditar }: Props) {
   const [pestana, setPestana] = useState("tiempo");
   const [desplegado, setDesplegado] = useState(true);
   const { historial, favoritos, sugerencias, cargas } = kardex;
   const vacio = historial.length === 0;
   const nuncaLlegan = porQueNoLlegan(usePedidosDelDispositivo());
-  const seccionFavoritos = (favoritos.length > 0 || soloFavoritos) && (
-    <KardexFavoritesSection kardex={kardex} />
-  );
   const Historial = pestana === "tiempo" ? LineaDeTiempo : KardexDetallado;
   return (
     <div className={styles.contenido}>
-      {soloFavoritos && seccionFavoritos}
       <IdentidadCliente kardex={kardex} onFacturas={onFacturas} onEditar={onEditar} />
       {vacio && cargas.historial.fallo && (
         <p className={styles.aviso} role="status" data-tono="warning">
@@ -54,7 +48,7 @@ export function ContenidoKardex({ kardex, soloFavoritos, onFacturas, onEditar }:
       <Indicadores kardex={kardex} />
       <AlertasPrediccion kardex={kardex} />
       {sugerencias.length > 0 && <Sugeridos sugerencias={sugerencias} />}
-      {!soloFavoritos && seccionFavoritos}
+      {favoritos.length > 0 && <KardexFavoritesSection kardex={kardex} />}
       <div className={styles.pestanas}>
         <MenuTexto
           etiquetaAccesible="Historial del cliente"

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from "react";
-import { createPortal } from "react-dom";
 import type { ClienteConId, PedidoKardex } from "#domain/clientes/kardex/indice";
 import type { Usuario } from "#domain/identidad/usuario";
 import type { Producto } from "#domain/productos/producto";
@@ -34,8 +33,6 @@ export interface KardexClienteProps {
   /** Stands in a view that has a header of its own. */
   hideHeader?: boolean;
   initialClientId?: string;
-  /** "favorites": opened to see what the client likes to buy. */
-  initialSection?: string;
   /** About this client and no other. */
   fixedClient?: boolean;
   showCloseButton?: boolean;
@@ -43,16 +40,11 @@ export interface KardexClienteProps {
   allVisitas?: readonly RegistroActividad[];
   allComentarios?: readonly RegistroActividad[];
   historicalDataReady?: boolean;
-  showDesktopKpiToolbar?: boolean;
-  /** Where the view around it wants the toolbar, and the export button. */
-  menuTarget?: Element | null;
-  exportTarget?: Element | null;
 }
 
 /** What a client has bought, how he buys, and what should be done about it. */
 export function KardexCliente(props: KardexClienteProps): ReactNode {
-  const { hideHeader = false, fixedClient = false, showCloseButton = false, initialSection } = props;
-  const { menuTarget, exportTarget } = props;
+  const { hideHeader = false, fixedClient = false, showCloseButton = false } = props;
   const { seleccion, kardex } = useKardex(props);
   const [error, setError] = useState("");
   const nuncaLlegan = porQueNoLlegan(usePedidosDelDispositivo());
@@ -73,28 +65,22 @@ export function KardexCliente(props: KardexClienteProps): ReactNode {
     }
   }
 
-  const botonExportar = <BotonAccionFlecha etiqueta="Exportar" tono="verde" onClick={exportar} />;
   const cerrar = showCloseButton && <BotonCerrar estrecha={estrecha} onCerrar={props.onBack} />;
-  const cerrarEnCabecera = estrecha && !hideHeader;
-  const exportarEnBarra = !estrecha && !exportTarget;
-  const cerrarEnBarra = showCloseButton && !cerrarEnCabecera;
-  const barra = (!fixedClient || exportarEnBarra || cerrarEnBarra) && (
+  const barra = !(fixedClient && estrecha) && (
     <BarraKardex
       clientes={seleccion.listados}
       onElegir={fixedClient ? undefined : seleccion.elegir}
-      integrada={!hideHeader || Boolean(menuTarget)}
-      expandir={estrecha && !fixedClient && (!hideHeader || props.showDesktopKpiToolbar === true)}
+      expandir={estrecha}
       acciones={
-        (exportarEnBarra || cerrarEnBarra) && (
+        !estrecha && (
           <>
-            {exportarEnBarra && botonExportar}
-            {cerrarEnBarra && cerrar}
+            <BotonAccionFlecha etiqueta="Exportar" tono="verde" onClick={exportar} />
+            {cerrar}
           </>
         )
       }
     />
   );
-  const soloFavoritos = initialSection === "favorites";
 
   return (
     <div
@@ -108,26 +94,19 @@ export function KardexCliente(props: KardexClienteProps): ReactNode {
       {!hideHeader && (
         <AdminViewHeader
           title="Kardex de cliente"
-          subtitle={
-            soloFavoritos
-              ? kardex?.cliente.nombre || "Productos favoritos"
-              : "Compras, devoluciones y seguimiento del cliente."
-          }
+          subtitle="Compras, devoluciones y seguimiento del cliente."
           icon={<KardexIcon />}
           color="linear-gradient(135deg, #22C55E, #16A34A)"
           controles={barra}
           controlsOverflowVisible
           mobileControlsInline={fixedClient}
-          actions={cerrarEnCabecera && cerrar}
+          actions={estrecha && cerrar}
         />
       )}
-      {hideHeader && props.showDesktopKpiToolbar && (menuTarget ? createPortal(barra, menuTarget) : barra)}
-      {hideHeader && exportTarget && createPortal(botonExportar, exportTarget)}
       {kardex ? (
         <ContenidoKardex
           key={kardex.clave}
           kardex={kardex}
-          soloFavoritos={soloFavoritos}
           onFacturas={props.onViewClienteFacturas}
           onEditar={props.onEditCliente}
         />

@@ -30,7 +30,6 @@ interface Shown {
 /** The orders of some days for a view, following the device's orders as they change. */
 export function useLocalOrdersSnapshot(
   handle: LocalFirstOrders | null,
-  enabled = true,
   { dateFrom, dateTo, headersOnly }: SnapshotOptions = {},
 ): LocalOrdersView {
   const [attempt, setAttempt] = useState(0);
@@ -39,10 +38,10 @@ export function useLocalOrdersSnapshot(
   const retry = useCallback(() => setAttempt((count) => count + 1), []);
 
   const load = useMemo(() => {
-    if (!handle || !enabled) return null;
+    if (!handle) return null;
     const options = { dateFrom, dateTo, headersOnly };
     return { handle, options, key: localOrdersSnapshotKey(handle, options), attempt };
-  }, [handle, enabled, dateFrom, dateTo, headersOnly, attempt]);
+  }, [handle, dateFrom, dateTo, headersOnly, attempt]);
 
   useEffect(() => {
     if (!load) return;

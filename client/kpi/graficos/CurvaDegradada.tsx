@@ -87,7 +87,7 @@ export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
               width={Math.min(ancho, x + slotWidth / 2) - desde}
               height={BASE_DE_CURVA - ARRIBA_DE_CURVA}
             >
-              {props.showNativePointTitles !== false && <title>{texto}</title>}
+              <title>{texto}</title>
             </rect>
           );
         })}
@@ -138,9 +138,8 @@ function Marcador({ grafico, modelo, foco, ancho }: ParteDeCurva) {
   const fila = modelo.filas[foco];
   const punto = modelo.puntos[foco];
   if (!fila || !punto) return null;
-  const { temporal, unidad, props } = grafico;
-  const periodo = props.compactTemporalLabels ? shortPeriodLabel(fila.label) : monthLabelEsCo(fila.label);
-  const lineas = temporal ? [periodo] : wrapLabelLines(nombreDePunto(fila, grafico), 40);
+  const { temporal, unidad } = grafico;
+  const lineas = temporal ? [monthLabelEsCo(fila.label)] : wrapLabelLines(nombreDePunto(fila, grafico), 40);
   const letras = Math.max(...lineas.map(({ length }) => length));
   const anchoDeCaja = clampNumber(letras * (temporal ? 6.6 : 5.6) + 20, 88, Math.min(240, ancho));
   const alto = 42 + 11 * (lineas.length - 1);

@@ -17,19 +17,13 @@ export function Dona({ grafico, elegido, alElegir }: DibujoProps) {
   const { visibles, barsValue, colores, clave, ancho, props } = grafico;
   const segmentos = donutSegments(visibles, barsValue, colores);
   const deProductos = clave.category === "productos";
-  const enLeyenda = deProductos ? 12 : Math.max(1, props.donutLegendLimit ?? 5);
+  const enLeyenda = deProductos ? 12 : 5;
   const { showControls = true, showDetailPanel = true } = props;
   const compacta = !(showControls && showDetailPanel) && (ancho === 0 || ancho >= 360);
   const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
   return (
-    <div
-      className={joinClasses(
-        "kpi-donut",
-        compacta && "is-compact",
-        props.centerDonutContent && "is-centered",
-      )}
-    >
+    <div className={joinClasses("kpi-donut", compacta && "is-compact")}>
       <svg className="kpi-donut-ring" viewBox="0 0 120 120" aria-label="Participación">
         <circle cx="60" cy="60" r={RADIO_DE_DONA} className="kpi-donut-track" />
         {segmentos.map(({ punto, color, trazo, desplazamiento }, indice) => (

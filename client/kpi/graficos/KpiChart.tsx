@@ -81,7 +81,6 @@ export const KpiChart = memo(function KpiChart(props: KpiChartProps) {
         analisis && "is-analysis-layout",
         chartKind === "pareto" && "is-pareto",
         chartKind === "horizontal" && estrecho && "is-compact-horizontal",
-        props.centerChartContent && "is-centered",
       )}
       style={estiloDeGrafico(grafico)}
       onPointerOver={prepararSenalado}

@@ -19,17 +19,15 @@ import "./pareto.css";
 const PARTE_PRINCIPAL = 80;
 
 export function Pareto({ grafico, alElegir }: DibujoProps) {
-  const { preparados, filtrados, temporal, colores, ajustes, clave, unidad, analisis, estrecho, props } =
-    grafico;
+  const { preparados, filtrados, temporal, colores, ajustes, clave, unidad, analisis, estrecho } = grafico;
   const todas = useMemo(() => paretoModel(preparados, colores), [preparados, colores]);
   const sinFiltro = ajustes.categoryFilter === "all" && ajustes.sortOrder === "none";
   const { sortOrder } = ajustes;
   const filas = sinFiltro ? todas : filasDeParetoElegidas(todas, filtrados, { temporal, sortOrder });
-  const { selectedPointLabels = [], showStandaloneTotal = true } = props;
 
   return (
     <div className={joinClasses("kpi-pareto", estrecho && "is-compact")}>
-      {!analisis && showStandaloneTotal && <TotalPrincipal grafico={grafico} />}
+      {!analisis && <TotalPrincipal grafico={grafico} />}
       {filas.length === 0 ? (
         <p className="product-chart-empty">No hay {itemNoun(clave, 2, temporal)} para construir el Pareto.</p>
       ) : (
@@ -38,7 +36,6 @@ export function Pareto({ grafico, alElegir }: DibujoProps) {
             const { punto, rank, participation, cumulative, color } = fila;
             const { nombre, completo } = textosDeFila(punto, clave.category === "productos");
             const detalle = detalleDeFila(fila, clave.category === "productos");
-            const elegida = selectedPointLabels.includes(punto.label);
             const parte = `${participation.toFixed(1)}% del total`;
             return (
               <li key={rank}>
@@ -48,10 +45,8 @@ export function Pareto({ grafico, alElegir }: DibujoProps) {
                   className={joinClasses(
                     "kpi-pareto-row",
                     cumulative - participation < PARTE_PRINCIPAL && "is-leading",
-                    elegida && "is-selected",
                   )}
                   title={completo}
-                  aria-pressed={elegida}
                 >
                   <span className="kpi-rank">{rank}</span>
                   <span className="kpi-row-name">

@@ -26,16 +26,8 @@ export interface KpiChartProps {
   initialLimitN?: unknown;
   initialCategoryFilter?: "topN" | "bottomN";
   initialShowAll?: boolean;
-  onPointSelect?: (punto: ChartDataPoint) => void;
-  selectedPointLabels?: readonly string[];
   showControls?: boolean;
   showDetailPanel?: boolean;
-  showNativePointTitles?: boolean;
-  showStandaloneTotal?: boolean;
-  compactTemporalLabels?: boolean;
-  centerDonutContent?: boolean;
-  donutLegendLimit?: number;
-  centerChartContent?: boolean;
   wrapCategoryLabels?: boolean;
   /** The chart has the analysis view to itself: a heading above, its controls below. */
   analysisControlsAsButtons?: boolean;

@@ -23,17 +23,14 @@ export function useSeleccion({
   props,
 }: Grafico): Seleccion {
   const [claveElegida, setClaveElegida] = useState("");
-  const { onPointSelect, onLoadAnalysisDetail, showDetailPanel = true } = props;
+  const { onLoadAnalysisDetail, showDetailPanel = true } = props;
   const elegido = claveElegida === "" ? null : visibles.find((punto) => pointKey(punto) === claveElegida);
   // A point that was filtered out doesn't open again by itself when the filter goes.
   if (claveElegida !== "" && !elegido) setClaveElegida("");
 
   return {
     elegido: elegido ?? null,
-    elegir: (punto) => {
-      onPointSelect?.(punto);
-      setClaveElegida(pointKey(punto));
-    },
+    elegir: (punto) => setClaveElegida(pointKey(punto)),
     cerrar: () => setClaveElegida(""),
     preparar: (punto) => {
       if (!analisis || !showDetailPanel || !onLoadAnalysisDetail || clave.category === "vendedores") return;

@@ -39,8 +39,7 @@ test("a card reads its own days, and only its seller's orders", async () => {
   });
   const handle = en(0);
   const pedir = (consulta: ConsultaDePedidos | null) =>
-    renderHook(() => useKpiCardOrders(handle, { active: true, consulta, vendedor: { id: "u1", nombre: "" } }))
-      .result;
+    renderHook(() => useKpiCardOrders(handle, { consulta, vendedor: { id: "u1", nombre: "" } })).result;
   const marzo = pedir({ dateFrom: "2026-03-01", dateTo: "2026-03-31", headersOnly: true });
   await waitFor(() => expect(marzo.current.ready).toBe(true));
   expect(marzo.current.orders.map(({ id }) => id)).toEqual(["B", "A"]);

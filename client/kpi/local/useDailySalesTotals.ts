@@ -24,7 +24,7 @@ function ultimosDe(key: string): DailySalesTotals {
 }
 
 /** What was sold on each day, from the totals that the device keeps beside its orders. */
-export function useDailySalesTotals(handle: LocalFirstOrders | null, enabled = true): DailySalesTotals {
+export function useDailySalesTotals(handle: LocalFirstOrders | null): DailySalesTotals {
   const key = handle ? `${handle.access.scopeHash}:${handle.generationId}` : "";
   const [propios, setPropios] = useState(() => ultimosDe(key));
   const [intento, reintentar] = useReducer((veces: number) => veces + 1, 0);
@@ -32,7 +32,7 @@ export function useDailySalesTotals(handle: LocalFirstOrders | null, enabled = t
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt reads the same totals again
   useEffect(() => {
-    if (!enabled || !handle) return;
+    if (!handle) return;
     const conocidos = ultimosDe(key);
     if (conocidos.days && conocidos.revision === handle.revision) {
       setPropios(conocidos);
@@ -54,9 +54,9 @@ export function useDailySalesTotals(handle: LocalFirstOrders | null, enabled = t
       },
     );
     return () => control.abort();
-  }, [enabled, handle, key, intento]);
+  }, [handle, key, intento]);
 
-  const fallo = enabled && handle !== null && actuales.error !== null;
+  const fallo = handle !== null && actuales.error !== null;
   useEffect(() => (fallo ? scheduleLocalRetry(reintentar) : undefined), [fallo]);
   return actuales;
 }

@@ -4,8 +4,6 @@ import type { ConsultaDePedidos } from "#domain/kpi/tablero/necesidades";
 import { type LocalFirstOrders, type LocalOrder, useLocalOrdersSnapshot } from "../../data/pedidos";
 
 export interface KpiCardOrdersOptions {
-  /** The card is on the screen. */
-  active: boolean;
   /** Null where the card needs none. */
   consulta: ConsultaDePedidos | null;
   /** Only for one seller's own view. */
@@ -26,10 +24,10 @@ const SIN_PEDIDOS: readonly LocalOrder[] = [];
 /** A card's own orders from the device's copy. Cards that look at the same days share them. */
 export function useKpiCardOrders(
   localOrders: LocalFirstOrders | null,
-  { active, consulta, vendedor = null }: KpiCardOrdersOptions,
+  { consulta, vendedor = null }: KpiCardOrdersOptions,
 ): KpiCardOrders {
   const handle = consulta ? localOrders : null;
-  const { orders, ready, error, retry } = useLocalOrdersSnapshot(handle, active, consulta ?? undefined);
+  const { orders, ready, error, retry } = useLocalOrdersSnapshot(handle, consulta ?? undefined);
   const leidos = orders ?? SIN_PEDIDOS;
   const id = vendedor?.id;
   const nombre = vendedor?.nombre;

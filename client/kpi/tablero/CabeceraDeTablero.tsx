@@ -38,9 +38,9 @@ export function CabeceraDeTablero({
   const conAcciones = headerScopeAction || conAmbito || conMenu || deGraficos;
   return (
     <AdminViewHeader
-      title={tablero.customTitle ?? encabezado.titulo}
+      title={encabezado.titulo}
       subtitle={encabezado.subtitulo}
-      icon={tablero.headerIcon ?? <IconoDeVista icono={encabezado.icono} />}
+      icon={<IconoDeVista icono={encabezado.icono} />}
       color={encabezado.acento}
       mobileActionsBelow={!tablero.inlineScopeSwitch}
       actions={

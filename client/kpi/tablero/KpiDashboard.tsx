@@ -10,32 +10,24 @@ const KardexCliente = lazyView(async () => ({
   default: (await import("../../clientes/kardex/KardexCliente")).KardexCliente,
 }));
 
-type DeCliente = Omit<
-  KardexClienteProps,
-  "initialClientId" | "initialSection" | "fixedClient" | "showCloseButton"
-> & {
+type DeCliente = Omit<KardexClienteProps, "initialClientId" | "fixedClient" | "showCloseButton"> & {
   forcedContextType: "CLIENT";
   /** Absent: the reader looks for the client. */
   forcedContextId?: string;
-  initialClientSection?: string;
-  showClientCloseButton?: boolean;
 };
 
 /** The door to every dashboard: of the company, a seller, a provider, or a client, whose figures stand in his kardex. */
 export function KpiDashboard(props: KpiDashboardViewProps | DeCliente) {
   if (props.forcedContextType !== "CLIENT") return <KpiDashboardView {...props} />;
-  const { forcedContextType: _cliente, forcedContextId = "", ...resto } = props;
-  const { initialClientSection, showClientCloseButton = false, ...kardex } = resto;
+  const { forcedContextType: _cliente, forcedContextId = "", ...kardex } = props;
   return (
     <Suspense fallback={<PantallaPorLlegar />}>
       <KardexCliente
         // Another client has a kardex of his own: nothing of the one before stays.
         key={forcedContextId || "client-kardex"}
         {...kardex}
-        {...(initialClientSection !== undefined && { initialSection: initialClientSection })}
         initialClientId={forcedContextId}
         fixedClient={forcedContextId !== ""}
-        showCloseButton={showClientCloseButton}
       />
     </Suspense>
   );

@@ -12,8 +12,6 @@ import type { LocalFirstOrders } from "../../data/pedidos";
 /** What all cards of a dashboard share. The same record until something of it changes: then all are drawn again. */
 export interface EntornoDeTablero {
   hoy: Dia;
-  /** On the screen: otherwise nothing is computed. */
-  activo: boolean;
   contexto: ContextoDeTablero;
   contextoId: string;
   contextoNombre: string;

@@ -34,8 +34,6 @@ export interface KpiDashboardViewProps {
   hideScopeSwitch?: boolean;
   inlineScopeSwitch?: boolean;
   headerScopeAction?: ReactNode;
-  headerIcon?: ReactNode;
-  customTitle?: string;
 
   /** Names a phone's stored figures, also before its orders are open. */
   localFirstCardScopeHash?: string | null;
@@ -48,8 +46,6 @@ export interface KpiDashboardViewProps {
   achievementsReady: boolean;
   remuneracionRules?: readonly ReglaRemuneracion[];
   allComentarios?: readonly ComentarioCliente[];
-  /** Hidden dashboards load and compute nothing. */
-  isActive?: boolean;
   onNavigate?: (vista: string) => void;
   /** Once, when the home view shows all that it can. */
   onInitialReady?: () => void;

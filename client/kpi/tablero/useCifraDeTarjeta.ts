@@ -59,7 +59,7 @@ export function useCifraDeTarjeta(
 ): CifraDeTarjeta {
   const { definicion } = presentada;
   const { plan, claves, cobertura } = medida;
-  const { hoy, ciclo, datos, fuente, activo, alcance, pedidos: origen } = entorno;
+  const { hoy, ciclo, datos, fuente, alcance, pedidos: origen } = entorno;
   const registros = useRegistrosDeTarjeta(medida, entorno, listas);
   const { contexto } = registros;
 
@@ -101,7 +101,7 @@ export function useCifraDeTarjeta(
     firma,
     indice,
     memoria,
-    pregunta: activo && deRegistros === "lista" && (!cobertura.usa || edicion !== null),
+    pregunta: deRegistros === "lista" && (!cobertura.usa || edicion !== null),
   });
 
   const ultimo = respondida.respuesta ?? memoria.recordado;

@@ -60,7 +60,7 @@ const SIN_REGISTROS: readonly never[] = [];
 /** Brings the records that the shown cards are computed from, and no others. */
 export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: SituacionDeDatos): DatosDeTablero {
   const { mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy } = situacion;
-  const { isActive: activo = true, localFirstCardScopeHash = null, onNavigate } = props;
+  const { localFirstCardScopeHash = null, onNavigate } = props;
   const { achievements: incentivos, achievementsReady } = props;
   const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
   const { catalogo, porLlegar } = props;
@@ -108,12 +108,10 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   );
   const medidas = useMemo(
     () =>
-      activo
-        ? mostradas
-            .filter(({ definicion }) => !(enInicio && resumenDeInicio(definicion)))
-            .map((tarjeta) => medidaDe(tarjeta))
-        : [],
-    [activo, mostradas, enInicio, medidaDe],
+      mostradas
+        .filter(({ definicion }) => !(enInicio && resumenDeInicio(definicion)))
+        .map((tarjeta) => medidaDe(tarjeta)),
+    [mostradas, enInicio, medidaDe],
   );
   const usa = (lista: ListaDeKpi) => medidas.some(({ necesidades }) => necesidades.listas.has(lista));
 
@@ -137,7 +135,6 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     medidas.some(({ necesidades: { pedidos } }) => pedidos && Object.keys(pedidos).length === 0)
       ? origen.delDispositivo
       : null,
-    activo,
   );
   const contadores = useOperationalKpiTotals(
     personal ? origen.delDispositivo : null,
@@ -147,10 +144,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   );
   const muestraHistoria = ({ plan }: MedidaDeTarjeta) =>
     delVendedor && !personal && plan.clave === "chart_historico_ventas";
-  const ventasPorDia = useDailySalesTotals(
-    medidas.some(muestraHistoria) ? origen.delDispositivo : null,
-    activo,
-  );
+  const ventasPorDia = useDailySalesTotals(medidas.some(muestraHistoria) ? origen.delDispositivo : null);
 
   const clientes = useClientesConRuta(props.clientes, rutas.registros);
   const edicion = useEdicion(!delVendedor);
@@ -212,7 +206,6 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const entorno = useMemo(
     (): EntornoDeTablero => ({
       hoy,
-      activo,
       contexto,
       ambito,
       usuario,
@@ -231,7 +224,6 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     }),
     [
       hoy,
-      activo,
       contexto,
       ambito,
       usuario,

@@ -26,7 +26,7 @@ export function useInicio(
     [enInicio, deConfiguracion, hoy, adminUsers, remuneracionRules],
   );
   const figuras = useFigurasDeInicio({
-    activas: enInicio && props.isActive !== false,
+    activas: enInicio,
     hoy,
     metaMensual,
     edicion,

@@ -17,13 +17,12 @@ export interface RegistrosDeTarjeta {
 /** The records from which a card is computed: no days, and no lines, that it doesn't need. */
 export function useRegistrosDeTarjeta(
   { plan, necesidades }: MedidaDeTarjeta,
-  { activo, ciclo, usuario, datos, pedidos: origen }: EntornoDeTablero,
+  { ciclo, usuario, datos, pedidos: origen }: EntornoDeTablero,
   /** The short lists that all cards share. */
   listas: Disponibilidad,
 ): RegistrosDeTarjeta {
   const consulta = necesidades.pedidos;
   const propios = useKpiCardOrders(origen.delDispositivo, {
-    active: activo,
     consulta,
     vendedor: usuario && { id: aTexto(usuario.id), nombre: aTexto(usuario.username) },
   });

@@ -72,7 +72,7 @@ function useAvances(
   { hoy, currentUserId, adminUsers, allVisitas }: Props & { hoy: Dia },
 ): ReadonlyMap<string, Contado> | null {
   const desde = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
-  const { orders, ready } = useLocalOrdersSnapshot(pedidos, desde !== undefined, {
+  const { orders, ready } = useLocalOrdersSnapshot(desde === undefined ? null : pedidos, {
     dateFrom: desde,
     dateTo: hoy,
     // Only products are counted line by line.

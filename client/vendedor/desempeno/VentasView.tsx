@@ -30,7 +30,7 @@ export function VentasView({
   const estrecha = useViewportBelow();
   const hoy = useTodayKey();
   const mes = useMemo(() => mesDe(hoy), [hoy]);
-  const { orders } = useLocalOrdersSnapshot(pedidos, true, {
+  const { orders } = useLocalOrdersSnapshot(pedidos, {
     dateFrom: mes.start,
     dateTo: mes.end,
     headersOnly: true,
