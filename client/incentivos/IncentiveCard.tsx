@@ -20,7 +20,6 @@ export interface IncentiveCardProps {
   offerName?: string;
   /** Shows the goal and how much of it wins. */
   conditions?: boolean;
-  showObjective?: boolean;
   compactHeader?: boolean;
   /** Takes the place of the reward as the incentive states it. */
   reward?: ReactNode;
@@ -31,7 +30,7 @@ export interface IncentiveCardProps {
 
 /** An incentive, as everybody it concerns sees it. */
 export function IncentiveCard(props: IncentiveCardProps) {
-  const { rule, conditions = false, showObjective = false, compactHeader = false, actions, footer } = props;
+  const { rule, conditions = false, compactHeader = false, actions, footer } = props;
   const { main, soft } = incentiveColors(rule);
   const Icon = incentiveIcon(rule);
   const title = <h3 className={styles.title}>{rule.title || "Incentivo"}</h3>;
@@ -70,9 +69,7 @@ export function IncentiveCard(props: IncentiveCardProps) {
         </>
       )}
       <Period {...rule} />
-      {(conditions || showObjective) && (
-        <Conditions rule={rule} withGoal={conditions} offerName={props.offerName} />
-      )}
+      {conditions && <Conditions rule={rule} offerName={props.offerName} />}
       {props.children}
       <div className={styles.footer}>
         <p className={styles.reward}>
@@ -99,23 +96,15 @@ function Period({ startDate, endDate }: IncentiveRule) {
   );
 }
 
-function Conditions({
-  rule,
-  withGoal,
-  offerName,
-}: {
-  rule: IncentiveRule;
-  withGoal: boolean;
-  offerName: string | undefined;
-}) {
+function Conditions({ rule, offerName }: { rule: IncentiveRule; offerName: string | undefined }) {
   const { commercial, winningThreshold = 100 } = rule;
   const required = commercial?.impactClients ? ` · ${commercial.impactClients} clientes requeridos` : "";
   const rows: (readonly [name: string, value: string | undefined])[] = [
-    ["Meta", withGoal ? incentiveGoal(rule) : undefined],
-    ["Para ganar", withGoal ? `${winningThreshold}%` : undefined],
+    ["Meta", incentiveGoal(rule)],
+    ["Para ganar", `${winningThreshold}%`],
     ["Objetivo", incentiveObjective(rule)],
     ["Participantes", commercial && `${commercial.teamUserIds?.length ?? 0}${required}`],
-    ["Oferta vinculada", withGoal ? offerName : undefined],
+    ["Oferta vinculada", offerName],
   ];
   return <Datos className={styles.conditions} datos={rows.filter(([, value]) => value)} />;
 }

@@ -82,8 +82,6 @@ export interface OpcionesDeEdicion {
   expectedNumEdiciones?: number;
   modo?: string;
   reintegroKey?: string;
-  /** Runs as soon as the server has confirmed, before anything is refreshed. */
-  onPrimaryWriteCommitted?: (respuesta: PedidoEditado) => void;
 }
 
 const editing = new Set<string>();
@@ -110,7 +108,7 @@ export async function actualizarPedido(
 async function enviarEdicion(
   pedidoId: string,
   patch: Edicion,
-  { currentPedido = {}, onPrimaryWriteCommitted, ...opciones }: OpcionesDeEdicion,
+  { currentPedido = {}, ...opciones }: OpcionesDeEdicion,
 ): Promise<PedidoEditado> {
   const { requestId, modo, reintegroKey, expectedNumEdiciones = currentPedido.num_ediciones } = opciones;
   const { expectedUpdatedAtMs: given = Number.NaN } = opciones;
@@ -136,10 +134,8 @@ async function enviarEdicion(
     },
   });
   const updatedAtMs = ensurePositiveOrderVersion(pedidoId, respuesta.updatedAtMs);
-  const confirmado = { ...respuesta, updatedAtMs };
-  onPrimaryWriteCommitted?.(confirmado);
   if (patch.items) mostrarExistencias(patch.items);
-  return confirmado;
+  return { ...respuesta, updatedAtMs };
 }
 
 /** Puts a delivered order right, as it was when somebody began to. */

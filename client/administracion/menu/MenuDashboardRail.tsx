@@ -16,7 +16,6 @@ export interface MenuDashboardRailProps {
   adminView: AdminViewKey;
   /** A phone gets a panel that slides in, in place of the rail. */
   isMobile: boolean;
-  hideDesktopRail?: boolean;
   /** False where a header above the rail bears the company's logo already. */
   conLogo?: boolean;
   /** Absent: the menu opens and closes by itself and by its window events. */
@@ -39,7 +38,7 @@ const Descargas = lazyView<{ onClose: () => void }>(() =>
 
 /** The office's way from view to view. */
 export const MenuDashboardRail = memo(function MenuDashboardRail(props: MenuDashboardRailProps) {
-  const { visibleSideButtons, isMobile, hideDesktopRail = false } = props;
+  const { visibleSideButtons, isMobile } = props;
   const entradas = useMemo(() => ordenarMenu(visibleSideButtons), [visibleSideButtons]);
   const [enDescargas, setEnDescargas] = useState(false);
   const abrir = (vista: string) => {
@@ -49,8 +48,11 @@ export const MenuDashboardRail = memo(function MenuDashboardRail(props: MenuDash
   };
   return (
     <>
-      {!hideDesktopRail && !isMobile && <Rail {...props} entradas={entradas} abrir={abrir} />}
-      {isMobile && <Panel {...props} entradas={entradas} abrir={abrir} />}
+      {isMobile ? (
+        <Panel {...props} entradas={entradas} abrir={abrir} />
+      ) : (
+        <Rail {...props} entradas={entradas} abrir={abrir} />
+      )}
       {enDescargas && (
         <Suspense>
           <Descargas onClose={() => setEnDescargas(false)} />

@@ -1,5 +1,4 @@
 import {
-  type CSSProperties,
   type KeyboardEvent,
   type ReactNode,
   useEffect,
@@ -9,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { type Cliente, esContactoProveedor } from "#domain/clientes/cliente";
+import { esContactoProveedor } from "#domain/clientes/cliente";
 import {
   buscarContactos,
   type Contacto,
@@ -20,7 +19,6 @@ import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import { Rotulo } from "../../ui/fields/Campo";
 import { useDismissal } from "../../ui/floating/useDismissal";
 import { UiIcons } from "../../ui/icons/UiIcons";
-import { joinClasses } from "../../ui/joinClasses";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { BotonIcono, CampoBusqueda } from "../../ui/toolbar";
 import { useOpcionActiva } from "../useOpcionActiva";
@@ -41,21 +39,13 @@ export interface ContactBeneficiaryFieldProps {
   onSelectionClear?: () => void;
   label?: string;
   placeholder?: string;
-  inputStyle?: CSSProperties;
-  inputClassName?: string;
-  resultListStyle?: CSSProperties;
-  resultItemStyle?: CSSProperties;
-  resultNameStyle?: CSSProperties;
-  resultDetailStyle?: CSSProperties;
   disabled?: boolean;
   /** Offers no ordinary clients. */
   contactTypeOnly?: boolean;
   /** Offers nothing until something is typed. */
   requireSearch?: boolean;
-  showCreateButton?: boolean;
   /** Another value opens the form for a new contact. */
   createRequestKey?: string | number;
-  createInitialContact?: Cliente;
 }
 
 /** The text field in which a form names whom it pays, and where a missing contact is created on the spot. */
@@ -68,18 +58,10 @@ export function ContactBeneficiaryField({
   onSelectionClear,
   label,
   placeholder = "Buscar",
-  inputStyle,
-  inputClassName,
-  resultListStyle,
-  resultItemStyle,
-  resultNameStyle,
-  resultDetailStyle,
   disabled = false,
   contactTypeOnly = false,
   requireSearch = false,
-  showCreateButton = true,
   createRequestKey,
-  createInitialContact,
 }: ContactBeneficiaryFieldProps): ReactNode {
   const [abierta, setAbierta] = useState(false);
   const [creando, setCreando] = useState(false);
@@ -173,9 +155,8 @@ export function ContactBeneficiaryField({
           aria-activedescendant={resultados[activa] && `${id}-${activa}`}
           autoComplete="off"
           data-control-size="standard"
-          className={joinClasses("input", inputClassName)}
+          className="input"
           claseContenedor={styles.campo}
-          style={inputStyle}
           placeholder={placeholder}
           disabled={disabled}
           value={value}
@@ -184,18 +165,16 @@ export function ContactBeneficiaryField({
           onChange={({ target }) => cambiarTexto(target.value)}
           onClear={() => cambiarTexto("")}
         />
-        {showCreateButton && (
-          <BotonIcono
-            etiquetaAccesible="Crear beneficiario o proveedor"
-            className={styles.crear}
-            disabled={disabled || porLlegar}
-            onClick={crear}
-          >
-            <UiIcons.Plus />
-          </BotonIcono>
-        )}
+        <BotonIcono
+          etiquetaAccesible="Crear beneficiario o proveedor"
+          className={styles.crear}
+          disabled={disabled || porLlegar}
+          onClick={crear}
+        >
+          <UiIcons.Plus />
+        </BotonIcono>
         {abierta && (
-          <div className={styles.lista} style={resultListStyle}>
+          <div className={styles.lista}>
             <div id={`${id}-lista`} role="listbox" aria-label="Contactos">
               {resultados.map((contacto, lugar) => (
                 <button
@@ -207,12 +186,11 @@ export function ContactBeneficiaryField({
                   aria-selected={lugar === activa}
                   data-control-size="custom"
                   className={styles.resultado}
-                  style={resultItemStyle}
                   onMouseDown={(event) => event.preventDefault()}
                   onClick={() => elegir(contacto)}
                 >
-                  <strong style={resultNameStyle}>{nombreContacto(contacto)}</strong>
-                  <span style={resultDetailStyle}>{detalle(contacto)}</span>
+                  <strong>{nombreContacto(contacto)}</strong>
+                  <span>{detalle(contacto)}</span>
                 </button>
               ))}
             </div>
@@ -227,7 +205,6 @@ export function ContactBeneficiaryField({
       {creando && (
         <NuevoContacto
           nombre={value}
-          conocido={createInitialContact}
           contactos={contactos}
           onElegir={elegir}
           onCerrar={() => setCreando(false)}

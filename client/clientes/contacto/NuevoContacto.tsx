@@ -1,4 +1,3 @@
-import type { Cliente } from "#domain/clientes/cliente";
 import { type Contacto, contactoRepetido } from "#domain/clientes/contactos";
 import type { FormularioCliente } from "#domain/clientes/formulario";
 import { guardarClienteSeguro } from "../../services";
@@ -10,13 +9,11 @@ import styles from "./contacto.module.css";
 /** The form of a new contact over the form that needs it. Whoever is there already is chosen, not made twice. */
 export function NuevoContacto({
   nombre,
-  conocido,
   contactos,
   onElegir,
   onCerrar,
 }: {
   nombre: string;
-  conocido: Cliente | undefined;
   contactos: readonly Contacto[];
   onElegir: (contacto: Contacto) => void;
   onCerrar: () => void;
@@ -64,7 +61,6 @@ export function NuevoContacto({
           isModal
           formMode="CONTACT"
           initialName={nombre}
-          initialContact={conocido}
           clientes={contactos}
           onSave={guardar}
           onClose={onCerrar}

@@ -1,5 +1,5 @@
 import { MessageCircle } from "lucide-react";
-import { type CSSProperties, type ReactNode, useEffect, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import type {
   FormaCliente,
@@ -65,8 +65,6 @@ export interface ClientesViewProps {
   localFirstEnabled?: boolean;
   historicalDataReady?: boolean;
   isModal?: boolean;
-  /** Room for what the host keeps at the top of a modal. */
-  stickyTopOffset?: CSSProperties["paddingTop"];
 }
 
 /** One client, or one contact of a provider: to be made, changed or read. Storing it is the host's. */
@@ -92,7 +90,7 @@ const SIN_COMENTARIOS: ClienteComentariosProps["allComentarios"] = [];
 const nada = () => undefined;
 
 function Editor({ registro, ...vista }: ClientesViewProps & { registro: FormularioCliente | null }) {
-  const { isAdminView, isEditing, isViewing, isModal, stickyTopOffset = 0 } = vista;
+  const { isAdminView, isEditing, isViewing, isModal } = vista;
   const editor = useEditorCliente(vista, registro);
   const completo = editor.forma === "FULL";
   const [enBitacora, setEnBitacora] = useState(false);
@@ -131,10 +129,7 @@ function Editor({ registro, ...vista }: ClientesViewProps & { registro: Formular
 
   const abrirBitacora = onAddComentario && editor.modo !== "crear" ? () => setEnBitacora(true) : undefined;
   return (
-    <div
-      className={joinClasses(styles.editor, !isModal && "global-view-container layout-page")}
-      style={isModal ? { paddingTop: stickyTopOffset } : undefined}
-    >
+    <div className={joinClasses(styles.editor, !isModal && "global-view-container layout-page")}>
       <AdminViewHeader
         className={styles.cabecera}
         // Three buttons leave little room beside them on a phone.

@@ -75,20 +75,18 @@ function Vista(props: FidelizacionClientesViewProps) {
                   Volver a acciones
                 </BotonAccion>
               )}
-              {!props.soloProgramas && (
-                <div className={styles.cliente}>
-                  <SelectorClienteBuscable
-                    key={sessionScope()}
-                    compacto
-                    clientes={props.clientes}
-                    value={elegido}
-                    onChange={setElegido}
-                    onClear={() => setElegido("")}
-                    disabled={vista.ocupada}
-                  />
-                </div>
-              )}
-              {!props.soloProgramas && menu}
+              <div className={styles.cliente}>
+                <SelectorClienteBuscable
+                  key={sessionScope()}
+                  compacto
+                  clientes={props.clientes}
+                  value={elegido}
+                  onChange={setElegido}
+                  onClear={() => setElegido("")}
+                  disabled={vista.ocupada}
+                />
+              </div>
+              {menu}
               {vista.puedeGestionar && <AccionesDeGestion vista={vista} alAbrir={setSeccion} />}
             </div>
           }

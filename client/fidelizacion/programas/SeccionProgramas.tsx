@@ -30,7 +30,7 @@ export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
       acciones: true,
       celda: (programa) => (
         <>
-          {!fijo && !vista.props.soloProgramas && (
+          {!fijo && (
             <BotonAccion disabled={ocupada} onClick={() => cambiar({ enControl: programa })}>
               Control
             </BotonAccion>

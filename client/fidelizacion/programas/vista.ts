@@ -61,7 +61,6 @@ export interface FidelizacionClientesViewProps {
   facturaParaCanje?: FacturaParaCanje | undefined;
   /** True while something runs that the host must not interrupt. */
   onOperacionChange?: ((ocupada: boolean) => void) | undefined;
-  soloProgramas?: boolean;
   onBack?: (() => void) | undefined;
 }
 

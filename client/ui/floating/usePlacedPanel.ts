@@ -5,15 +5,13 @@ export interface PlacedPanel extends PanelOptions {
   open: boolean;
   anchor: RefObject<HTMLElement | null>;
   panel: RefObject<HTMLElement | null>;
-  /** The panel is as wide as its trigger. */
-  anchorWidth?: boolean;
 }
 
 /**
  * Keeps an open panel beside its trigger while the page scrolls, the window changes, the phone's keyboard comes
  * up or either of them grows. Writes the place straight onto the panel, so that placing it never renders it.
  */
-export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...options }: PlacedPanel): void {
+export function usePlacedPanel({ open, anchor, panel, ...options }: PlacedPanel): void {
   const { margin, align, centerUpTo, opensUp, heightWithin, minHeight, maxHeight, maxShare } = options;
 
   useLayoutEffect(() => {
@@ -25,10 +23,6 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
     const update = () => {
       const frame = visibleFrame();
       const anchorBox = anchorElement.getBoundingClientRect();
-      if (anchorWidth) {
-        const room = frame.width - 2 * (margin ?? 8);
-        panelElement.style.width = `${Math.min(anchorBox.width, room)}px`;
-      }
       const place = placePanel(anchorBox, contentSize(panelElement), frame, {
         margin,
         align,
@@ -51,20 +45,7 @@ export function usePlacedPanel({ open, anchor, panel, anchorWidth = false, ...op
     takeColors(anchorElement, panelElement);
     update();
     return watchLayout([anchorElement, panelElement], update);
-  }, [
-    open,
-    anchor,
-    panel,
-    anchorWidth,
-    margin,
-    align,
-    centerUpTo,
-    opensUp,
-    heightWithin,
-    minHeight,
-    maxHeight,
-    maxShare,
-  ]);
+  }, [open, anchor, panel, margin, align, centerUpTo, opensUp, heightWithin, minHeight, maxHeight, maxShare]);
 }
 
 const VIEW_COLORS = ["--view-accent", "--qv-client-selection"];

@@ -36,8 +36,6 @@ export interface AdminModalProps {
   noPadding?: boolean;
   /** On phones the dialog rises from the bottom edge. */
   useSheetMobile?: boolean;
-  /** On phones the dialog fills the screen, unless it is a sheet. */
-  mobileFullHeight?: boolean;
   variant?: "default" | "minimal";
   contentClassName?: string;
   /** One background for surface, header, body and footer. */
@@ -99,7 +97,6 @@ function DialogFrame({
   footer,
   zIndex = LAYERS.modal,
   noPadding = false,
-  mobileFullHeight = true,
   variant = "default",
   contentClassName,
   surfaceColor,
@@ -110,12 +107,7 @@ function DialogFrame({
   const beside = usePressBeside(onClose);
   return (
     <div
-      className={joinClasses(
-        styles.backdrop,
-        phone && styles.phone,
-        phone && mobileFullHeight && styles.fullHeight,
-        variant === "minimal" && styles.minimal,
-      )}
+      className={joinClasses(styles.backdrop, phone && styles.phone, variant === "minimal" && styles.minimal)}
       style={{ zIndex }}
       {...beside}
     >

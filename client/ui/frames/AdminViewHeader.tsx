@@ -8,15 +8,12 @@ export interface AdminViewHeaderProps {
   /** Takes the subtitle's place on phones. */
   mobileSubtitle?: ReactNode;
   icon?: ReactNode;
-  /** A plain colour, or with `flatIconBackground` any background value. */
   color?: string;
-  flatIconBackground?: boolean;
   actions?: ReactNode;
   controles?: ReactNode;
   /** For drop-downs that stick out of the strip of controls. */
   controlsOverflowVisible?: boolean;
   mobileControlsInline?: boolean;
-  compactDesktopIdentity?: boolean;
   mobileActionsBelow?: boolean;
   /** "internal" is the smaller header of a section inside a view. */
   variant?: "page" | "internal";
@@ -38,12 +35,10 @@ export function AdminViewHeader({
   mobileSubtitle,
   icon,
   color = "#2563EB",
-  flatIconBackground = false,
   actions,
   controles,
   controlsOverflowVisible = false,
   mobileControlsInline = false,
-  compactDesktopIdentity = false,
   mobileActionsBelow = false,
   variant = "page",
   titleSize = "default",
@@ -59,15 +54,12 @@ export function AdminViewHeader({
         titleSize === "compact" && styles.compactTitle,
         variant === "internal" && styles.internal,
         mobileControlsInline && styles.mobileControlsInline,
-        compactDesktopIdentity && styles.compactDesktopIdentity,
         mobileActionsBelow && styles.mobileActionsBelow,
       )}
       data-admin-view-header="true"
     >
       <div className={styles.identity}>
-        <IconTile color={color} flat={flatIconBackground}>
-          {icon}
-        </IconTile>
+        <IconTile color={color}>{icon}</IconTile>
         <div className={styles.copy}>
           <Heading className={styles.title}>{title}</Heading>
           {subtitle && (
@@ -91,13 +83,12 @@ export function AdminViewHeader({
 }
 
 /** A plain colour goes in as such: what is none, as a gradient, leaves the tile in its own blue. */
-function IconTile({ color, flat, children }: { color: string; flat: boolean; children: ReactNode }) {
+function IconTile({ color, children }: { color: string; children: ReactNode }) {
   const gradient = GRADIENT_CLASSES.get(color);
-  const background = flat ? { background: color } : { backgroundColor: color };
   return (
     <div
       className={joinClasses(styles.icon, gradient)}
-      style={gradient ? undefined : background}
+      style={gradient ? undefined : { backgroundColor: color }}
       aria-hidden="true"
     >
       {children}

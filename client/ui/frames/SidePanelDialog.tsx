@@ -17,7 +17,6 @@ export interface SidePanelDialogProps {
   caption?: ReactNode;
   /** Screens restyle the panel through these classes on the overlay. */
   className?: string;
-  fullScreen?: boolean;
 }
 
 const SCROLL_LOCK = "pareto-panel-open";
@@ -31,26 +30,13 @@ export function SidePanelDialog(props: SidePanelDialogProps): ReactNode {
   return createPortal(<SidePanel {...props} />, document.body);
 }
 
-function SidePanel({
-  title,
-  children,
-  icon,
-  caption,
-  className,
-  fullScreen = false,
-  ...props
-}: SidePanelDialogProps) {
+function SidePanel({ title, children, icon, caption, className, ...props }: SidePanelDialogProps) {
   const leaveDialog = useLeaveDialog();
   const onClose = () => leaveDialog(props.onClose);
   useBackCloses(true, onClose);
   const panel = useRef<HTMLElement>(null);
-  const body = useRef<HTMLDivElement>(null);
   const titleId = useId();
 
-  const takeFocus = useEffectEvent(() => {
-    panel.current?.querySelector("button")?.focus({ preventScroll: fullScreen });
-    if (fullScreen) body.current?.scrollTo(0, 0);
-  });
   const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
     if (event.key === "Tab" && panel.current && openPanels.at(-1) === panel.current) {
       trapTab(event, panel.current);
@@ -64,7 +50,7 @@ function SidePanel({
     const locksScroll = !document.body.classList.contains(SCROLL_LOCK);
     document.body.classList.add(SCROLL_LOCK);
     openPanels.push(opened);
-    takeFocus();
+    opened.querySelector("button")?.focus();
     const listener = (event: KeyboardEvent) => onKeyDown(event);
     document.addEventListener("keydown", listener);
     return () => {
@@ -79,7 +65,6 @@ function SidePanel({
     // biome-ignore lint/a11y/noStaticElementInteractions: a press beside the panel is a shortcut; Escape and the button close it too
     <div
       className={joinClasses("pareto-side-overlay", "kpi-pareto-style", className)}
-      data-full-screen={fullScreen}
       onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
         // Else the press itself would take the focus from the opener, which has just got it back.
@@ -104,9 +89,7 @@ function SidePanel({
             <IconX />
           </BotonIcono>
         </header>
-        <div ref={body} className="pareto-side-body">
-          {children}
-        </div>
+        <div className="pareto-side-body">{children}</div>
       </section>
     </div>
   );

@@ -17,7 +17,6 @@ export interface MenuDesplegableProps {
   etiquetaAccesible: string;
   resumen?: ReactNode;
   alineacion?: "derecha" | "izquierda";
-  anchoDelBoton?: boolean;
   className?: string;
   style?: CSSProperties;
   panelStyle?: CSSProperties;
@@ -40,7 +39,6 @@ export function MenuDesplegable({
   etiquetaAccesible,
   resumen,
   alineacion = "derecha",
-  anchoDelBoton = false,
   className,
   style,
   panelStyle,
@@ -58,7 +56,6 @@ export function MenuDesplegable({
     open: abierto,
     anchor,
     panel,
-    anchorWidth: anchoDelBoton,
     align: alineacion === "derecha" ? "right" : "left",
     margin: 12,
     heightWithin: "side",

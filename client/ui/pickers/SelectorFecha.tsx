@@ -30,7 +30,6 @@ export interface SelectorFechaProps {
   fieldLabel?: string;
   className?: string;
   buttonClassName?: string;
-  popoverClassName?: string;
   contentClassName?: string;
   align?: "auto" | "left" | "right";
   buttonStyle?: CSSProperties;
@@ -140,7 +139,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
             onKeyDown={keepTabInside}
             aria-label={buttonLabel}
             tabIndex={-1}
-            className={joinClasses(styles.panel, props.popoverClassName)}
+            className={styles.panel}
           >
             <ShortcutsRow
               label="Fechas rápidas"

@@ -14,7 +14,6 @@ export interface SelectorHoraProps {
   className?: string;
   buttonClassName?: string;
   buttonStyle?: CSSProperties;
-  popoverClassName?: string;
   buttonLabel?: string;
   active?: boolean;
   minWidth?: number;
@@ -24,8 +23,6 @@ export interface SelectorHoraProps {
   hourFormat?: HourFormat;
   /** The date picker whose panel this list belongs to: a press in the list doesn't close that panel. */
   portalOwnerId?: string;
-  selectionColor?: string;
-  selectionBackground?: string;
 }
 
 export function SelectorHora({
@@ -34,7 +31,6 @@ export function SelectorHora({
   className,
   buttonClassName,
   buttonStyle,
-  popoverClassName,
   buttonLabel = "Hora",
   active = false,
   minWidth = 120,
@@ -43,8 +39,6 @@ export function SelectorHora({
   disabled = false,
   hourFormat = "24",
   portalOwnerId,
-  selectionColor = "#166534",
-  selectionBackground = "#dcfce7",
 }: SelectorHoraProps) {
   const [open, setOpen] = useState(false);
   const trigger = useRef<HTMLButtonElement>(null);
@@ -92,19 +86,12 @@ export function SelectorHora({
       </button>
       {open &&
         createPortal(
-          <div
-            ref={list}
-            className={joinClasses(styles.listaHoras, popoverClassName)}
-            data-datepicker-owner={portalOwnerId}
-          >
+          <div ref={list} className={styles.listaHoras} data-datepicker-owner={portalOwnerId}>
             {buildTimeOptions(intervalMinutes).map((time) => (
               <button
                 key={time}
                 type="button"
                 className={joinClasses(styles.hora, time === chosen && styles.horaElegida)}
-                style={
-                  time === chosen ? { color: selectionColor, background: selectionBackground } : undefined
-                }
                 aria-pressed={time === chosen}
                 onClick={() => choose(time)}
               >

@@ -7,7 +7,6 @@ export interface BarraControlesProps extends HTMLAttributes<HTMLDivElement> {
   ref?: Ref<HTMLDivElement>;
   buscador?: ReactNode;
   menu?: ReactNode;
-  accionesInicio?: ReactNode;
   acciones?: ReactNode;
   /** The bar stands inside a header, which brings its own space below. */
   integrada?: boolean;
@@ -17,7 +16,6 @@ export interface BarraControlesProps extends HTMLAttributes<HTMLDivElement> {
 export function BarraControles({
   buscador,
   menu,
-  accionesInicio,
   acciones,
   integrada = false,
   expandirBuscador = false,
@@ -36,7 +34,6 @@ export function BarraControles({
     >
       {buscador && <div className={styles.zonaBusqueda}>{buscador}</div>}
       <MarcoDesplazamiento className={styles.zonaDerecha}>
-        {accionesInicio && <div className={styles.accionesInicio}>{accionesInicio}</div>}
         {menu}
         {acciones && <div className={styles.acciones}>{acciones}</div>}
       </MarcoDesplazamiento>

@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { joinClasses } from "../joinClasses";
 import { scrollerOf, scrollIntoMenuView } from "./horizontalOverflow";
 import { MarcoDesplazamiento } from "./MarcoDesplazamiento";
@@ -21,10 +21,7 @@ export interface MenuTextoProps {
   alSeleccionar: (id: string) => void;
   etiquetaAccesible: string;
   tono?: Tono;
-  /** Takes the place of the tone's colour. */
-  colorActivo?: string;
   mantenerSeleccionVisibleEnMovil?: boolean;
-  contenidoDespuesDeOpcion?: Readonly<Record<string, ReactNode>>;
   children?: ReactNode;
 }
 
@@ -34,9 +31,7 @@ export function MenuTexto({
   alSeleccionar,
   etiquetaAccesible,
   tono = "azul",
-  colorActivo,
   mantenerSeleccionVisibleEnMovil = false,
-  contenidoDespuesDeOpcion = {},
   children,
 }: MenuTextoProps) {
   const menu = useRef<HTMLElement>(null);
@@ -64,29 +59,26 @@ export function MenuTexto({
       as="nav"
       ref={menu}
       className={joinClasses(styles.menuTexto, styles[tono])}
-      style={colorActivo ? { "--menu-vista-activo": colorActivo } : undefined}
       aria-label={etiquetaAccesible}
     >
       {opciones.map(({ id, etiqueta, activa = id === valorActivo, deshabilitada, contador }) => (
-        <Fragment key={id}>
-          <button
-            type="button"
-            data-control-size="menu"
-            className={joinClasses(styles.botonTexto, activa && styles.activo)}
-            aria-current={activa ? "page" : undefined}
-            data-colores-fijos={activa || undefined}
-            disabled={deshabilitada}
-            onClick={(event) => {
-              alSeleccionar(id);
-              if (!mantenerSeleccionVisibleEnMovil || !menu.current) return;
-              scrollIntoMenuView(scrollerOf(menu.current), event.currentTarget);
-            }}
-          >
-            {etiqueta}
-            {contador !== undefined && <span className={styles.contador}>{contador}</span>}
-          </button>
-          {contenidoDespuesDeOpcion[id]}
-        </Fragment>
+        <button
+          key={id}
+          type="button"
+          data-control-size="menu"
+          className={joinClasses(styles.botonTexto, activa && styles.activo)}
+          aria-current={activa ? "page" : undefined}
+          data-colores-fijos={activa || undefined}
+          disabled={deshabilitada}
+          onClick={(event) => {
+            alSeleccionar(id);
+            if (!mantenerSeleccionVisibleEnMovil || !menu.current) return;
+            scrollIntoMenuView(scrollerOf(menu.current), event.currentTarget);
+          }}
+        >
+          {etiqueta}
+          {contador !== undefined && <span className={styles.contador}>{contador}</span>}
+        </button>
       ))}
       {children}
     </MarcoDesplazamiento>
