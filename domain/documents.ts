@@ -1,4 +1,4 @@
-import { aMilisegundos } from "./tiempo";
+import { aMilisegundos, aTextoIso } from "./tiempo";
 
 /**
  * The values that documents are made of. They travel as JSON in one form everywhere: on the wire, in the
@@ -69,6 +69,18 @@ export function isFields(value: Value | undefined): value is Fields {
   return (
     typeof value === "object" && value !== null && !Array.isArray(value) && !(value instanceof Timestamp)
   );
+}
+
+/** A record with its times as ISO texts, at any depth. Copies on a device hold them as bare fields. */
+export function withIsoTimes(fields: Fields): Fields {
+  return Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, isoTimes(value)]));
+}
+
+function isoTimes(value: Value): Value {
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) return value.map(isoTimes);
+  const isTime = typeof value.seconds === "number" && typeof value.nanoseconds === "number";
+  return isTime ? aTextoIso(value) : withIsoTimes({ ...value });
 }
 
 /** The records in a list. Lists are also written by hand: what else stands in one, or in its place, is none. */

@@ -96,6 +96,6 @@ function earlier(one: Date, other: Date): Date {
   return one <= other ? one : other;
 }
 
-function twoDigits(value: number): string {
+export function twoDigits(value: number): string {
   return String(value).padStart(2, "0");
 }

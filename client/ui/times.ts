@@ -1,3 +1,5 @@
+import { twoDigits } from "./days";
+
 /** Times of the day as pickers speak of them: HH:MM on the 24-hour clock. */
 
 const MINUTES_IN_A_DAY = 24 * 60;
@@ -27,8 +29,4 @@ export function formatTimeOption(time: string, format: HourFormat = "24"): strin
 
 export function isTimeText(time: string | undefined): time is string {
   return time !== undefined && /^\d{2}:\d{2}$/.test(time);
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, "0");
 }

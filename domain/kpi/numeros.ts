@@ -45,7 +45,8 @@ export function parseAmountText(valor: unknown): number {
   return Number.parseFloat(sinMiles(valor)) || 0;
 }
 
-function sinMiles(valor: unknown): string {
+/** An amount as people write it, "$ 1.234,50", as the program reads it. */
+export function sinMiles(valor: unknown): string {
   return aTexto(valor)
     .replace(/[$\s.]/g, "")
     .replace(",", ".");

@@ -1,4 +1,5 @@
 import { esRegistro } from "../registro";
+import { sinMiles } from "./numeros";
 
 /**
  * Figures that are more than a number are texts, and this is their one form: rankings, the points of a chart, a main
@@ -109,10 +110,6 @@ function readPointValue(texto: string): number {
   const importe = texto.includes("$") ? /-?[\d.,]*\d[\d.,]*(?=[^\d.,]*$)/.exec(texto)?.[0] : undefined;
   const numero = Number(sinMiles(importe ?? texto));
   return Number.isFinite(numero) ? numero : 0;
-}
-
-function sinMiles(texto: string): string {
-  return texto.replace(/[$\s.]/g, "").replace(",", ".");
 }
 
 export interface RankingLine {

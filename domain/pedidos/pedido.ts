@@ -193,9 +193,6 @@ export type Pedido = {
   updatedBy?: string;
   updatedById?: string;
   updatedByRole?: string;
-  usuarioEditor?: string;
-  usuarioEditorId?: string;
-  usuarioEditorRol?: string;
   documentoElectronico?: DocumentoElectronico;
   /** Makes the order a sale of the counter. */
   puntoVenta?: PagoPuntoVenta;

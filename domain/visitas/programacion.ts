@@ -18,10 +18,6 @@ export interface ProgramacionVisita {
   actorRole?: string;
   assignmentSource?: string;
   visitStatus?: string;
-  activityTitle?: string;
-  activityDescription?: string;
-  activityIcon?: string;
-  activityColor?: string;
   imageUrlAsignacion?: string;
 }
 
@@ -73,16 +69,16 @@ export function programarVisita(
       visitaId,
       cliente_id: cliente.codigo,
       tipo: "VISITA",
-      titulo: programacion.activityTitle || `Visita Mercaderista: ${motivo}`,
-      descripcion: programacion.activityDescription || describir(actor, mercaderistaNombre, comentario),
+      titulo: `Visita Mercaderista: ${motivo}`,
+      descripcion: describir(actor, mercaderistaNombre, comentario),
       fecha: Timestamp.fromMillis(momento),
       horario: hora,
       completada: estado === "Finalizada",
       estado_visita: estado,
       owner_id: mercaderistaId || null,
       owner_nombre: mercaderistaNombre || null,
-      icon: programacion.activityIcon || "users",
-      color: programacion.activityColor || "#10B981",
+      icon: "users",
+      color: "#10B981",
       ...(imagen ? { imageUrl: imagen } : {}),
     },
   };

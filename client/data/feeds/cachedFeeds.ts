@@ -1,6 +1,6 @@
-import type { DocumentRecord, Fields, Value } from "#domain/documents";
+import { type DocumentRecord, type Fields, withIsoTimes } from "#domain/documents";
 import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
-import { aMilisegundosExactos, aTextoIso } from "#domain/tiempo";
+import { aMilisegundosExactos } from "#domain/tiempo";
 import { isRefusal } from "../../base/refusal";
 import { withLimits } from "../../base/waiting";
 import { backendAuth, backendProjectId } from "../backendSession";
@@ -191,7 +191,8 @@ function listOf({ cacheKey, checkpointKey, order, isRoute }: CachedFeedDefinitio
   const key = scopedStorageKey(cacheKey);
   return {
     toItem: ({ id, data }: DocumentRecord): FeedRecord => ({
-      ...(isRoute ? toIsoTimestamps(data) : data),
+      // Routes are compared and sent back as plain records.
+      ...(isRoute ? withIsoTimes(data) : data),
       id,
     }),
     toRecord: (record: FeedRecord): DocumentRecord => ({ id: record.id, data: record }),
@@ -211,16 +212,4 @@ function readFeedRecords(stored: unknown[]): FeedRecord[] {
   return stored.filter((record): record is FeedRecord => {
     return typeof record === "object" && record !== null && "id" in record && typeof record.id === "string";
   });
-}
-
-/** Times at any depth as ISO texts: routes are compared and sent back as plain records. */
-function toIsoTimestamps(data: Fields): Fields {
-  return Object.fromEntries(Object.entries(data).map(([field, value]) => [field, withIsoTimes(value)]));
-}
-
-function withIsoTimes(value: Value): Value {
-  if (typeof value !== "object" || value === null) return value;
-  if (Array.isArray(value)) return value.map(withIsoTimes);
-  const isTime = typeof value.seconds === "number" && typeof value.nanoseconds === "number";
-  return isTime ? aTextoIso(value) : toIsoTimestamps({ ...value });
 }

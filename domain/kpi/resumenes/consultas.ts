@@ -111,15 +111,6 @@ export class ConsultasDeResumenes {
     return limite > 0 ? productos.slice(0, limite) : productos;
   }
 
-  loadPeriodProducts(
-    scopeKey: string,
-    periodo: ClaveDePeriodo,
-    limite = 0,
-  ): Promise<readonly KpiProductSummary[]> {
-    const { start, end } = ventanaDe(periodo);
-    return this.loadProductsForRange(scopeKey, start, end, limite);
-  }
-
   async #productosEntre(scopeKey: string, start: Dia, end: Dia): Promise<KpiProductSummary[]> {
     const [piezas, catalogo] = await Promise.all([
       this.#porPartes(scopeKey, start, end, (periodo) => this.fuente.productos(scopeKey, periodo)),
@@ -199,13 +190,6 @@ export class ConsultasDeResumenes {
   ): Promise<readonly KpiDimensionSummary[]> {
     const { start, end } = ventanaDe(periodo);
     return this.loadDimensionRange(tipo, start, end);
-  }
-
-  async loadTopDimension(
-    periodo: ClaveDePeriodo,
-    tipo: TipoDeDimension,
-  ): Promise<KpiDimensionSummary | null> {
-    return (await this.loadDimensionsOfPeriod(periodo, tipo))[0] ?? null;
   }
 
   /** Sellers, segments, routes or zones over a window, the largest first. */

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { sameValue, serverTime } from "#domain/documents";
+import { sameValue, serverTime, withIsoTimes } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
@@ -11,7 +11,6 @@ import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
-import { withIsoTimes } from "../isoTimes";
 
 const SIN_COMENTARIO = "El comentario es obligatorio.";
 

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { serverTime } from "#domain/documents";
+import { serverTime, withIsoTimes } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, diasEntre, esDia, esHora, horaEnBogota } from "#domain/tiempo";
 import { DIAS_DE_UNA_NO_VENTA } from "#domain/visitas/funciones";
@@ -11,7 +11,6 @@ import { Refusal } from "../../refusal";
 import { exigirCliente } from "../../steps/clientes";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
-import { withIsoTimes } from "../isoTimes";
 
 const SIN_MOTIVO = "Indica por qué no hubo venta.";
 
