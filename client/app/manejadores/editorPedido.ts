@@ -1,4 +1,5 @@
 import { sumarPesos } from "#domain/dinero";
+import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { lineaCompleta } from "#domain/pedidos/lineas";
 import { siguienteNumero } from "#domain/pedidos/numeracion";
 import {
@@ -74,11 +75,8 @@ export const manejadoresEditor: ManejadoresEditor = {
   async handleAdminEditPedido(id, bloqueado = false, dado) {
     const pedido = dado ?? (await leerPedidoOAvisar(id, "No se pudo abrir el pedido local por ID"));
     if (!pedido) return showError("PEDIDO_EDITAR_NO_ENCONTRADO");
-    if (!bloqueado && estaEntregado(pedido)) {
-      return showWarning(
-        "Un pedido entregado no se puede editar. Cambia su estado a Facturado para habilitar la edición.",
-      );
-    }
+    const motivo = bloqueado ? "" : motivoParaNoEditar(pedido);
+    if (motivo) return showWarning(motivo);
     abrir("ADMIN_PEDIDO_EDIT", {
       editingPedidoId: pedido.id,
       editingPedidoOriginal: pedido,
@@ -140,10 +138,6 @@ function vendedorDeEditor(pedido: Pedido): string {
   return nombresDeVendedor(pedido)[0] ?? "";
 }
 
-function estaEntregado(pedido: Pedido): boolean {
-  return mismoEstado(estadoDePedido(pedido), "ENTREGADO");
-}
-
 async function leerPedidoOAvisar(id: string, aviso: string) {
   try {
     return await leerPedido(id);
@@ -188,7 +182,7 @@ async function guardarCambios(opciones: OpcionesPedido): Promise<boolean> {
   if (!id) return rechazar("PEDIDO_GUARDAR_SIN_ID");
   const vigente = await leerPedidoOAvisar(id, "No se pudo verificar el pedido antes de guardar");
   if (!vigente) return rechazar("PEDIDO_GUARDAR_NO_ENCONTRADO_LOCAL");
-  if (estaEntregado(vigente)) {
+  if (mismoEstado(estadoDePedido(vigente), "ENTREGADO")) {
     showWarning(
       "El pedido fue marcado como Entregado y ya no puede editarse. Cambia su estado a Facturado para habilitar la edición.",
     );

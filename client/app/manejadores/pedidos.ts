@@ -1,3 +1,4 @@
+import { exigirEstadoNuevo } from "#domain/pedidos/cambios";
 import { efectoEnInventario } from "#domain/pedidos/inventarioFuera";
 import { estadoDePedido, type Pedido } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
@@ -37,12 +38,8 @@ export const manejadoresPedidos: ManejadoresDeLista = {
       );
     }
     const actual = plegarEstado(estadoDePedido(pedido));
-    const destino = plegarEstado(estado);
+    const destino = exigirEstadoNuevo(pedido, estado);
     const motivo = comentario.trim();
-    if (destino === "") throw new Error("Debes seleccionar un estado válido.");
-    if (destino === actual) {
-      throw new Error(`El pedido ya está en estado ${destino}. No se aplicó otro cambio.`);
-    }
     if (motivo === "") throw new Error("El cambio de estado manual requiere comentario obligatorio.");
 
     const [movimiento, efecto] = INVENTARIO[efectoEnInventario(pedido, destino)];
