@@ -86,7 +86,7 @@ export default function Pedidos() {
       <ListaDePedidos
         key={deCliente}
         clientes={props.clientes}
-        clienteInicial={deCliente}
+        clienteId={deCliente}
         otrasAcciones={has("ventas:exportar") && !deCliente && <DescargarVentas />}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
         {...(puedeEliminar && {

@@ -118,7 +118,6 @@ export interface ManejadoresMaestros {
   setNumeraciones: GuardarMaestro<Maestros["numeraciones"]>;
   setMotivosVisita: GuardarMaestro<Maestros["motivosVisita"]>;
   setCanales: GuardarMaestro<Maestros["canales"]>;
-  setPedidosStatuses: GuardarMaestro<Maestros["pedidosStatuses"]>;
   setMotivosNoVenta: GuardarMaestro<Maestros["motivosNoVenta"]>;
   setRutas: GuardarMaestro<Maestros["rutas"]>;
   setListasDePrecios: GuardarMaestro<Maestros["listasDePrecios"]>;

@@ -22,7 +22,6 @@ export const manejadoresMaestros: ManejadoresMaestros = {
   setFormasDePago: guardarMaestro("formasDePago"),
   setMotivosVisita: guardarMaestro("motivosVisita"),
   setCanales: guardarMaestro("canales"),
-  setPedidosStatuses: guardarMaestro("pedidosStatuses"),
   setMotivosNoVenta: guardarMaestro("motivosNoVenta"),
   setRutas: guardarMaestro("rutas"),
   setListasDePrecios: guardarMaestro("listasDePrecios"),

@@ -27,7 +27,7 @@ interface Props {
   /** Only the orders of this seller. */
   vendedorId?: string;
   /** Only the orders of this client. */
-  clienteInicial?: string;
+  clienteId?: string;
   /** Buttons that are needed now and then. */
   otrasAcciones?: ReactNode;
   alAbrir: (pedido: LocalOrder) => void;
@@ -61,7 +61,7 @@ const COLUMNAS: readonly Columna<LocalOrder>[] = [
 export function ListaDePedidos({
   clientes,
   vendedorId = "",
-  clienteInicial: cliente = "",
+  clienteId: cliente = "",
   otrasAcciones,
   alAbrir,
   marca,
