@@ -1,8 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { sameValue } from "#domain/documents";
-import { motivoParaNoEditar } from "#domain/pedidos/cambios";
-import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
-import { haLlegado } from "#domain/pedidos/devoluciones";
 import { rotuloDePedido } from "#domain/pedidos/estados";
 import { clienteDePedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -24,11 +21,10 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showWarning } from "../../ui/notifier";
-import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import type { PreguntasDePantalla } from "../pantallas";
+import { AccionesDePedido } from "./AccionesDePedido";
 import { Condiciones } from "./Condiciones";
-import { Corregir } from "./Corregir";
 
 const useDatos = () =>
   useOficina(
@@ -91,7 +87,6 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
   const [guarda, setGuarda] = useState(false);
   /** The client's receivables or points stand in place of his order. */
   const [subvista, setSubvista] = useState(false);
-  const [corrigiendo, setCorrigiendo] = useState(false);
   // The editor is locked for both: to be read only, and while it saves.
   const soloLectura = bloqueado && !guarda;
   useSeguirPedido(
@@ -163,8 +158,6 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
   }
 
   const leyendo = soloLectura && original !== null;
-  const motivo = original ? motivoParaNoEditar(original) : "";
-  const sinCorreccion = original ? motivoParaNoCorregir(original) : "";
   const numero = original?.facturaNum || props.nextFacturaNum || "PENDIENTE";
   const fecha = condicionesPedido.fecha ?? (original?.fecha || hoy);
   return (
@@ -180,46 +173,19 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
           leyendo && (
-            <>
-              <BotonAccion onClick={props.handleAdminCloseEditor}>Volver</BotonAccion>
-              {cliente && has("pedidos:imprimir") && (
-                <BotonAccion
-                  onClick={() =>
-                    void imprimirPedido({
-                      pedido: original,
-                      cliente,
-                      ajustes: props.appSettings,
-                      formasDePago: props.formasDePago,
-                    })
-                  }
-                >
-                  Imprimir
-                </BotonAccion>
-              )}
-              {has("pedidos:editar") &&
-                has("pedidos:cambiar_estado") &&
-                haLlegado(original) &&
-                !original.puntoVenta && (
-                  <BotonAccion
-                    disabled={sinCorreccion !== ""}
-                    title={sinCorreccion || "Corregir lo que costó, se entregó o se cobró"}
-                    onClick={() => setCorrigiendo(true)}
-                  >
-                    Corregir
-                  </BotonAccion>
-                )}
-              {has("pedidos:editar") && (
-                <BotonAccion
-                  principal
-                  tono="azul"
-                  disabled={motivo !== ""}
-                  title={motivo || "Editar"}
-                  onClick={() => void props.handleAdminEditPedido(original.id, false, original)}
-                >
-                  Editar
-                </BotonAccion>
-              )}
-            </>
+            <AccionesDePedido
+              pedido={original}
+              alVolver={props.handleAdminCloseEditor}
+              alImprimir={
+                cliente
+                  ? () => {
+                      const { appSettings: ajustes, formasDePago } = props;
+                      void imprimirPedido({ pedido: original, cliente, ajustes, formasDePago });
+                    }
+                  : undefined
+              }
+              alEditar={() => void props.handleAdminEditPedido(original.id, false, original)}
+            />
           )
         }
       />
@@ -276,7 +242,6 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         onViewClientKpi={(codigo) => alSalir(() => props.onViewClientKpi(codigo))}
         showClientKardexAction={has("clientes:ver_kpi")}
       />
-      {corrigiendo && leyendo && <Corregir pedido={original} alCerrar={() => setCorrigiendo(false)} />}
       {vueltas.dialogo}
       {imagenDeOferta}
       {props.pedidoHallado && (
