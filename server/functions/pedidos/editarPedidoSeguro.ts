@@ -170,12 +170,7 @@ async function aplicarCambios(
   }
   exigirPlazoDeOficina(call, cambios, antes);
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
-  // Something may come back with an order that only sold. Where its returns come from already, they stay; without any
-  // it has nothing to do with another order, and may go to another client: he brings back what he had bought himself.
-  const cambiaDeOrigen = otroCliente && items !== undefined;
-  const origenAnterior = traeVueltas(antes.items) && !cambiaDeOrigen ? antes.pedidoOrigenId : undefined;
-  const pedidoOrigenId = traeVueltas(items ?? antes.items) ? origenAnterior || origenEnviado : "";
-  if (!origenAnterior) await exigirOrigen(call, pedidoOrigenId, { id: antes.id, clienteId });
+  const pedidoOrigenId = await origenDeVueltas(call, antes, { clienteId, items, enviado: origenEnviado });
   // The prices of one client are not another's, whether the page sends the lines again or not.
   const porRevisar =
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
@@ -200,6 +195,26 @@ async function aplicarCambios(
       }))),
     num_ediciones: (antes.num_ediciones ?? 0) + 1,
   };
+}
+
+/**
+ * Something may come back with an order that only sold. Where its returns come from already, they stay; without any it has
+ * nothing to do with another order, and may go to another client: he brings back what he had bought himself.
+ */
+async function origenDeVueltas(
+  call: Call,
+  antes: PedidoGuardado,
+  {
+    clienteId,
+    items,
+    enviado,
+  }: { clienteId: string; items: CambiosSolicitados["items"]; enviado: string | undefined },
+): Promise<string | undefined> {
+  if (!traeVueltas(items ?? antes.items)) return "";
+  const cambiaDeCliente = clienteId !== antes.clienteId && items !== undefined;
+  if (traeVueltas(antes.items) && !cambiaDeCliente && antes.pedidoOrigenId) return antes.pedidoOrigenId;
+  await exigirOrigen(call, enviado, { id: antes.id, clienteId });
+  return enviado;
 }
 
 function traeVueltas(items: readonly LineaPedido[] = []): boolean {
