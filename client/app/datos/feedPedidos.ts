@@ -5,7 +5,12 @@ import { deviceStorages } from "../../data";
 import { isStorageFull } from "../../data/dispositivo/room";
 import { type OrdersAccess, watchOrdersAccessRevocation } from "../../data/pedidos/acceso";
 import { openOrdersAccess } from "../../data/pedidos/accesoRecordado";
-import { purgeLocalScope, purgeOtherScopes, readCurrentCheckpoint } from "../../data/pedidos/almacen";
+import {
+  purgeEarlierImports,
+  purgeLocalScope,
+  purgeOtherScopes,
+  readCurrentCheckpoint,
+} from "../../data/pedidos/almacen";
 import { onDatabaseTakenAway } from "../../data/pedidos/conexion";
 import { ordersFeedManager } from "../../data/pedidos/gestorFeed";
 import { restoreTodayKpiCards } from "../../kpi/local/tarjetasDelDia";
@@ -107,7 +112,7 @@ class SeguimientoPedidos {
     await this.recordar(nuevo);
     if (this.cerrado) return;
     acceso = nuevo;
-    void quitarCopiasAjenas(nuevo.scopeHash, COPIA_AJENA_MS);
+    void quitarCopiasSinUso(nuevo.scopeHash, COPIA_AJENA_MS);
     restoreTodayKpiCards(nuevo.scopeHash).catch((error: unknown) =>
       console.warn("[KPI] No fue posible recuperar las tarjetas locales:", error),
     );
@@ -143,9 +148,9 @@ class SeguimientoPedidos {
     if (!copia && vigente()) this.empezar();
   }
 
-  /** The copies of others go first; only then is anybody asked to make room. */
+  /** What nobody reads and the copies of others go first; only then is anybody asked to make room. */
   private async hacerEspacio(access: OrdersAccess, vigente: () => boolean): Promise<void> {
-    const quitadas = await quitarCopiasAjenas(access.scopeHash, 0);
+    const quitadas = await quitarCopiasSinUso(access.scopeHash, 0);
     if (!vigente()) return;
     if (quitadas > 0) return this.empezar();
     showWarning(SIN_ESPACIO);
@@ -188,11 +193,11 @@ class SeguimientoPedidos {
   }
 }
 
-async function quitarCopiasAjenas(propia: string, sinUsoMs: number): Promise<number> {
+async function quitarCopiasSinUso(propia: string, sinUsoMs: number): Promise<number> {
   try {
-    return await purgeOtherScopes(propia, sinUsoMs);
+    return (await purgeEarlierImports(propia)) + (await purgeOtherScopes(propia, sinUsoMs));
   } catch (error) {
-    console.warn("[LocalFirst] No se pudieron quitar las copias de otras personas:", error);
+    console.warn("[LocalFirst] No se pudieron quitar las copias que nadie usa:", error);
     return 0;
   }
 }

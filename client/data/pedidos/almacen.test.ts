@@ -7,6 +7,7 @@ import {
   discardProvisionalGeneration,
   importOrdersChunk,
   openProvisionalGeneration,
+  purgeEarlierImports,
   purgeLocalScope,
   purgeOtherScopes,
   readActiveGeneration,
@@ -16,7 +17,7 @@ import { forgetChangesUpTo, listOrderChanges } from "./cambios";
 import { openLocalFirstDb } from "./conexion";
 import { applyOrderDeltas } from "./deltas";
 import { DIGEST, deltaOf, loadOrders, manifestOf, splitOrders } from "./ejemplos";
-import { HEADERS } from "./esquema";
+import { ALIASES, HEADERS, LINES } from "./esquema";
 import { queryOrders, readOrderDetail } from "./lecturas";
 import { indexRange } from "./rangos";
 import type { OrderDelta } from "./registros";
@@ -172,4 +173,34 @@ test("the copies of others go when nobody has used them for a week, and all when
   expect(await purgeOtherScopes(own, 0)).toBeGreaterThan(0);
   expect(await kept()).toEqual([true, false, false]);
   expect(await purgeOtherScopes(own, 0)).toBe(0);
+});
+
+test("what earlier imports have left goes, and one that isn't whole goes on", async () => {
+  const order = { items: [{ sku: "X" }], clienteId: "C1" };
+  const { headers, lines } = splitOrders({ A: order, B: order });
+  const begin = async (generationId: string, minutesAgo: number) => {
+    vi.useFakeTimers({ now: Date.now() - minutesAgo * 60_000, toFake: ["Date"] });
+    await openProvisionalGeneration(scope, manifestOf(generationId, 2), HEADERS);
+    vi.useRealTimers();
+    await importOrdersChunk(scope, generationId, headers, lines, 0);
+  };
+  await begin("g-given-up-first", 30);
+  vi.useFakeTimers({ now: Date.now() - 20 * 60_000, toFake: ["Date"] });
+  await loadOrders(scope, "g-replaced", { A: order }, 4);
+  await loadOrders(scope, "g-read", { A: order }, 9);
+  vi.useRealTimers();
+  expect(await purgeEarlierImports(scope)).toBe(2);
+  await begin("g-given-up", 10);
+  await begin("g-latest", 1);
+  expect(await purgeEarlierImports(scope)).toBe(1);
+  const db = await openLocalFirstDb();
+  for (const store of ["sync_generations", HEADERS, LINES, ALIASES] as const) {
+    const left = (await db.getAllKeys(store)).filter((key) => key[0] === scope).map((key) => key[2]);
+    expect([...new Set(left)], store).toEqual(["g-latest", "g-read"]);
+  }
+  expect(await allIds("g-read")).toEqual(["A"]);
+  await activateGeneration(scope, "pedidos", "g-latest", DIGEST);
+  expect(await purgeEarlierImports(scope)).toBe(1);
+  expect(await purgeEarlierImports(scope)).toBe(0);
+  expect(await allIds("g-latest")).toEqual(["A", "B"]);
 });

@@ -22,7 +22,7 @@ import type {
   StoredOrderHeader,
   SyncGeneration,
 } from "./registros";
-import { inTransaction, prefixRange } from "./transaccion";
+import { answer, inTransaction, prefixRange } from "./transaccion";
 
 /**
  * Generations of the device's order copy. One is filled beside the one that is read, and takes its place in a
@@ -194,7 +194,7 @@ export function storedLine(key: GenerationKey, line: OrderLine, date: string): O
   return { ...line, ...key, date, skuKey: upperKey(line.sku) };
 }
 
-/** Makes a whole generation the one that is read; the one before it stays stored, superseded. */
+/** Makes a whole generation the one that is read; the one before it stays stored, superseded, until it is purged. */
 export async function activateGeneration(
   scopeHash: string,
   domain: string,
@@ -294,6 +294,50 @@ export async function purgeLocalScope(scopeHash: string): Promise<void> {
       pointers.delete(IDBKeyRange.bound(`${scopeHash}:`, `${scopeHash}:\uffff`)),
     ]);
   });
+}
+
+/** So many records a transaction: screens read the same stores meanwhile. */
+const RECORDS_AT_ONCE = 1000;
+
+/**
+ * Removes what earlier imports of a copy have left: the orders that a later one has replaced, and those of imports that
+ * were given up. Nobody reads them, and each is as large as the copy in use. Answers how many there were.
+ */
+export async function purgeEarlierImports(scopeHash: string): Promise<number> {
+  const range = prefixRange(scopeHash, PEDIDOS);
+  const generations = await inTransaction(["sync_generations"], "readonly", (transaction) =>
+    transaction.objectStore("sync_generations").getAll(range),
+  );
+  // One that was begun after the copy in use goes on where it stood.
+  const latest = generations.reduce<SyncGeneration | null>(
+    (found, one) =>
+      one.status === "superseded" || (found && found.createdAt >= one.createdAt) ? found : one,
+    null,
+  );
+  const earlier = generations.filter((one) => one.status !== "active" && one !== latest);
+  for (const { generationId } of earlier) {
+    // The generation goes last, or nobody would know of the rest when the page is closed meanwhile.
+    for (const store of [...ORDER_STORES, "sync_generations"] as const) {
+      await deleteInParts(store, prefixRange(scopeHash, PEDIDOS, generationId));
+    }
+  }
+  return earlier.length;
+}
+
+async function deleteInParts(
+  name: (typeof ORDER_STORES)[number] | "sync_generations",
+  range: IDBKeyRange,
+): Promise<void> {
+  let last: IDBValidKey | undefined;
+  do {
+    last = await inTransaction([name], "readwrite", async (transaction) => {
+      const store = unwrap(transaction.objectStore(name));
+      const keys = await answer(store.getAllKeys(range, RECORDS_AT_ONCE));
+      const end = keys.at(-1);
+      if (end !== undefined) await answer(store.delete(IDBKeyRange.bound(range.lower, end)));
+      return keys.length < RECORDS_AT_ONCE ? undefined : end;
+    });
+  } while (last !== undefined);
 }
 
 /**
