@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { plegar } from "#domain/texto";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { iconChevronDown as ChevronDown } from "../icons/iconSet";
 import { joinClasses } from "../joinClasses";
 import { LAYERS } from "../layers";
@@ -69,7 +69,7 @@ export function SelectorLista({
   const panelId = useId();
 
   const open = opened && !disabled;
-  const shown = opciones.filter((opcion) => matches(opcion, plegar(query)));
+  const shown = search(opciones, query);
   const chosen = opciones.find(({ valor }) => valor === value);
   const label = chosen?.etiqueta ?? placeholder;
   const text = conMayusculas ? label : label.toLocaleLowerCase("es");
@@ -193,10 +193,19 @@ function keepFocus(event: MouseEvent) {
 /** Folded once an option, not once a key. */
 const foldedTexts = new WeakMap<OpcionMenu, string>();
 
-function matches(opcion: OpcionMenu, folded: string): boolean {
-  if (folded === "") return true;
+function foldedText(opcion: OpcionMenu): string {
   const { valor, etiqueta, grupo, detalle } = opcion;
-  const texts = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle].map(plegar).join("\n");
-  foldedTexts.set(opcion, texts);
-  return texts.includes(folded);
+  const text = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle].map(plegar).join("\n");
+  foldedTexts.set(opcion, text);
+  return text;
+}
+
+/** What was typed stands in one piece where it can; among thousands of products people type a word of each part. */
+function search(opciones: readonly OpcionMenu[], query: string): readonly OpcionMenu[] {
+  const folded = plegar(query);
+  if (folded === "") return opciones;
+  const found = opciones.filter((opcion) => foldedText(opcion).includes(folded));
+  if (found.length > 0) return found;
+  const words = palabrasDeBusqueda(query);
+  return opciones.filter((opcion) => contienePalabras(foldedText(opcion), words));
 }

@@ -65,7 +65,7 @@ test.each(["Tab", "Escape"])("%s closes the list and gives the focus back", (nam
   expect(document.activeElement).toBe(trigger());
 });
 
-test("a search folds accents, finds hidden values and starts empty each time", () => {
+test("a search folds accents, finds hidden values and words apart, and starts empty each time", () => {
   render(<Bodega buscable />);
   fireEvent.click(trigger());
   const search = screen.getByRole("searchbox");
@@ -76,6 +76,7 @@ test("a search folds accents, finds hidden values and starts empty each time", (
   };
   expect(found("ANDRES")).toEqual(["camión de andrésABC 123"]);
   expect(found("b2")).toEqual(["bodega sur"]);
+  expect(found("123  andres")).toEqual(["camión de andrésABC 123"]);
   expect(found("xyz")).toEqual([]);
   expect(screen.getByText("Sin resultados")).toBeTruthy();
 
