@@ -10,7 +10,7 @@ import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
 import { rutaSinEntregador } from "./manifiestos";
-import { type Aviso, notificar, personalCon } from "./notificar";
+import { type Aviso, notificar, personalCon, retirarAvisos } from "./notificar";
 
 type Persona = Usuario & { id: string };
 
@@ -19,10 +19,26 @@ type Persona = Usuario & { id: string };
  * and the money of a route or of a till are in his hands, and he can't end either any more.
  */
 export async function avisarLoQueDeja(tx: Transaction, persona: Persona): Promise<void> {
-  const rol = (persona.roleId && (await tx.get("roles", persona.roleId))) || {};
+  const rol = await rolDe(tx, persona);
   if (persona.activo === false) await avisarActividades(tx, persona);
   if (!puedeLlevarRutas(persona, rol)) await avisarRutas(tx, persona);
   if (!atiendeCajas(persona, rol)) await avisarTurnos(tx, persona);
+}
+
+/** He is back, or had never gone: whoever still reads that he left something would take it from him. */
+export async function retirarLoQueDejaba(tx: Transaction, persona: Persona): Promise<void> {
+  const rol = await rolDe(tx, persona);
+  if (persona.activo !== false) await retirarAvisos(tx, persona.id);
+  if (puedeLlevarRutas(persona, rol)) {
+    for (const { id } of await rutasAbiertas(tx, persona)) await retirarAvisos(tx, rutaSinEntregador(id));
+  }
+  if (atiendeCajas(persona, rol)) {
+    for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId);
+  }
+}
+
+async function rolDe(tx: Transaction, { roleId }: Persona): Promise<RegistroRol> {
+  return (roleId && (await tx.get("roles", roleId))) || {};
 }
 
 function atiendeCajas({ activo }: Persona, rol: RegistroRol): boolean {
@@ -46,13 +62,17 @@ async function avisarActividades(tx: Transaction, persona: Persona): Promise<voi
   });
 }
 
-async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
+async function rutasAbiertas(tx: Transaction, { id: entregadorId }: Persona) {
   const filters: FilterOf<"manifiestos_entrega">[] = [
-    { field: "entregadorId", operator: "==", value: persona.id },
+    { field: "entregadorId", operator: "==", value: entregadorId },
     { field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] },
   ];
-  for (const { id, data } of await tx.query({ collection: "manifiestos_entrega", filters })) {
-    const { numeroManifiesto = id } = comoRegistro<ManifiestoEntrega>(id, data);
+  const rutas = await tx.query({ collection: "manifiestos_entrega", filters });
+  return rutas.map(({ id, data }) => comoRegistro<ManifiestoEntrega>(id, data));
+}
+
+async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
+  for (const { id, numeroManifiesto = id } of await rutasAbiertas(tx, persona)) {
     await avisar(tx, persona, ["entregas:asignar", "entregas:editar"], {
       titulo: "Ruta sin entregador",
       mensaje: `${nombreDe(persona)} ya no entrega y tiene la ruta ${numeroManifiesto} sin terminar. Dásela a otra persona o ciérrala.`,
@@ -62,11 +82,16 @@ async function avisarRutas(tx: Transaction, persona: Persona): Promise<void> {
   }
 }
 
-async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
+async function turnosAbiertos(tx: Transaction, persona: Persona) {
   const filters = [{ field: "estado", operator: "==", value: "ABIERTA" } as const];
-  for (const { id, data } of await tx.query({ collection: "pos_sesiones", filters })) {
-    const { usuarioId, cajaId, cajaNombre = "una caja" } = comoRegistro<SesionCaja>(id, data);
-    if (usuarioId !== persona.id) continue;
+  const turnos = await tx.query({ collection: "pos_sesiones", filters });
+  return turnos
+    .map(({ id, data }) => comoRegistro<SesionCaja>(id, data))
+    .filter(({ usuarioId }) => usuarioId === persona.id);
+}
+
+async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
+  for (const { cajaId, cajaNombre = "una caja" } of await turnosAbiertos(tx, persona)) {
     await avisar(tx, persona, ["pos:administrar"], {
       titulo: "Turno sin cajero",
       mensaje: `${nombreDe(persona)} ya no atiende y dejó abierto su turno en ${cajaNombre}. Cuenta el efectivo y ciérralo.`,

@@ -902,7 +902,10 @@ test("whoever can go on with it hears of a route and a till whose person can't e
   expect(await write(admin, update("usuarios", "dario", { roleId: "vendedor" }))).toBe("ok");
   expect(await write(admin, update("usuarios", "cata", { activo: false }))).toBe("ok");
   const told = async ({ userId }: Person) => {
-    const filters = [{ field: "userId", operator: "==", value: userId } as const];
+    const filters = [
+      { field: "userId", operator: "==", value: userId } as const,
+      { field: "read", operator: "==", value: false } as const,
+    ];
     const notices = await server.host().store.query({ collection: "crm_notificaciones", filters });
     return notices.map(({ data }) => data.mensaje);
   };
@@ -912,6 +915,10 @@ test("whoever can go on with it hears of a route and a till whose person can't e
   expect(await told(cashDesk)).toEqual([
     "Cata Ruiz ya no atiende y dejó abierto su turno en Caja 1. Cuenta el efectivo y ciérralo.",
   ]);
+  // Both were mistakes: nobody is to take over from them any more.
+  expect(await write(admin, update("usuarios", "dario", { roleId: "entregador" }))).toBe("ok");
+  expect(await write(admin, update("usuarios", "cata", { activo: true }))).toBe("ok");
+  expect([...(await told(dispatcher)), ...(await told(cashDesk))]).toEqual([]);
 });
 
 test("the office hears what somebody leaves undone, and of nothing when he had done all", async () => {
@@ -933,4 +940,6 @@ test("the office hears what somebody leaves undone, and of nothing when he had d
   expect(told.map(({ data }) => [data.mensaje, data.refId])).toEqual([
     ["Elsa Ríos ya no está y deja 1 actividad por hacer.", "elsa"],
   ]);
+  expect(await write(admin, update("usuarios", "elsa", { activo: true }))).toBe("ok");
+  expect(await read("crm_notificaciones", told[0]?.id ?? "")).toMatchObject({ read: true });
 });

@@ -10,7 +10,7 @@ import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { avisarLoQueDeja } from "../../steps/loQueDeja";
+import { avisarLoQueDeja, retirarLoQueDejaba } from "../../steps/loQueDeja";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { notGrantable } from "./roles";
 
@@ -38,6 +38,9 @@ export const usuarios: WriteGuard = async (change, context) => {
   const leaves =
     before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
   if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
+  const returns =
+    before !== null && after.activo !== false && (before.activo === false || changed.has("roleId"));
+  if (returns) await retirarLoQueDejaba(context.tx, comoRegistro<Usuario>(id, after));
   const stored = withoutSecrets(keepingFields(after, before, KEPT));
   if (!before) return stored;
   const { moment, now } = context.tx;
