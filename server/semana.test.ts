@@ -13,6 +13,7 @@ import { errorAlAzar } from "./testing/erroresAlAzar";
 import { ERRORES_DE_OFICINA } from "./testing/erroresDeOficina";
 import { type Mostrador, openMostrador } from "./testing/mostrador";
 import { mirar, operacionAlAzar, pedir } from "./testing/operacionesAlAzar";
+import { cambioDeReglasAlAzar } from "./testing/reglasAlAzar";
 import type { TestServer } from "./testing/testServer";
 
 const DIAS = 7;
@@ -41,6 +42,8 @@ const IMPRESCINDIBLES = [
   ...CORRECCIONES_DE_CAJA,
   ...["darAOtro", "corregirKilometros"],
   ...Object.keys(ERRORES_DE_OFICINA),
+  ...["apagarPersona", "cambiarDeTrabajo", "corregirEfectivo", "cambiarOfertaDeCaja"],
+  ...["cambiarNumeraciones", "planearRuta", "quitarCredito"],
 ];
 
 type Azar = ReturnType<typeof azarCon>;
@@ -71,6 +74,10 @@ async function siguientes(
     }
     if (azar(8) === 0) {
       pasos.push(errorAlAzar(empresa, azar));
+      continue;
+    }
+    if (azar(8) === 0) {
+      pasos.push(cambioDeReglasAlAzar(empresa, azar));
       continue;
     }
     const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);

@@ -11,6 +11,7 @@ import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
 import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
 import { corregirAlAzar } from "../testing/correccionesAlAzar";
+import { deshacerVentas, restosDeVentas } from "../testing/deshacerVentas";
 import { estropear } from "../testing/disparates";
 import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
 import { UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
@@ -81,6 +82,10 @@ test("whatever people do at once, goods, money, debts, points, routes and number
         expect(pedido.items?.filter((linea) => !tienePrecioDebido(linea, pedido))).toEqual([]);
       entregas += resultados.get("registrarEntregaSeguro: hecho") ?? 0;
     }
+    // Whatever it was, somebody can take it back, and then it is as if it had never been.
+    expect(await deshacerVentas(empresa)).toEqual([]);
+    expect(await restosDeVentas(empresa)).toEqual([]);
+    expect(await relacionesRotas(empresa.store)).toEqual([]);
   } finally {
     await empresa.stop();
   }
