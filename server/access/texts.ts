@@ -233,7 +233,12 @@ export function requireShort(before: Fields | null, after: Fields): void {
 }
 
 /** Every device loads all of them, whoever wrote them: texts that have an end each may still be many. */
-const FROM_THE_ROAD: readonly string[] = ["clientes", "clientes_visitas", "crm_actividades"];
+const FROM_THE_ROAD: readonly string[] = [
+  "clientes",
+  "clientes_visitas",
+  "crm_actividades",
+  "registros_rastreo",
+];
 const LONGEST_RECORD = 100_000;
 
 function lengthOf(record: Fields | null): number {

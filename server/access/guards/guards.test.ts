@@ -66,6 +66,10 @@ describe("a route", () => {
     );
     expect(await write(driver, merge("registros_rastreo", "t1", milestone))).toBe("permission-denied");
     expect(await write(admin, merge("registros_rastreo", "t3", milestone))).toBe("permission-denied");
+    const nota = Array(10).fill("x".repeat(15_000));
+    expect(await write(driver, merge("registros_rastreo", "t4", { ...milestone, nota }))).toBe(
+      "invalid-argument",
+    );
   });
 
   test("lets its delivery person correct its clients, but nothing that the server keeps", async () => {
