@@ -88,6 +88,18 @@ test("nobody is answered what a transaction has written that can't be stored", a
   expect(await Promise.all([...seen, counted])).toEqual([null, null, null, null, null, 1]);
 });
 
+test("a transaction of many statements that can't be stored leaves nothing, and holds nobody up", async () => {
+  const { store } = testStore;
+  await store.commit(async (tx) => tx.create(PARES, "300", {}));
+  const many = store.commit(async (tx) => {
+    for (let id = 0; id < 900; id++) tx.create(PARES, String(id), {});
+  });
+  const beside = store.commit(async (tx) => tx.create(PARES, "otro", {}));
+  await expect(many).rejects.toMatchObject({ code: "already-exists" });
+  await beside;
+  expect((await store.getMany(PARES, ["0", "899", "otro"])).size).toBe(1);
+});
+
 describe("a full disk", () => {
   const triedSoOften = async () => {
     const { rows } = await testStore.database.pool.query("SELECT last_value::int AS tries FROM tries");

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from "node:timers/promises";
 import { type Client, DatabaseError, type QueryResult } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
@@ -121,14 +122,18 @@ export class WriterSession {
     }
     // A statement alone is a database transaction of its own.
     const isAlone = !begun && parts.length === 1;
-    const results = await this.#send(() => [
-      ...(begun || isAlone ? [] : [this.#client.query("BEGIN")]),
+    const statements = [
+      ...(begun || isAlone ? [] : [() => this.#client.query("BEGIN")]),
       // The first one tells whether the project still stands there.
-      ...parts.map((rows, index) =>
-        this.#store([index === 0 ? from : null, clock.position, clock.moment, ...rows]),
+      ...parts.map(
+        (rows, index) => () =>
+          this.#store([index === 0 ? from : null, clock.position, clock.moment, ...rows]),
       ),
-      ...(isAlone ? [] : [this.#client.query("COMMIT")]),
-    ]);
+      ...(isAlone ? [] : [() => this.#client.query("COMMIT")]),
+    ];
+    const results = await (parts.length === 1
+      ? this.#send(() => statements.map((start) => start()))
+      : this.#sendOneByOne(statements));
     if (!isAlone && results.at(-1)?.command !== "COMMIT")
       throw new Error("The database did not keep the transaction.");
   }
@@ -159,6 +164,20 @@ export class WriterSession {
 
   async end(): Promise<void> {
     await this.#client.end();
+  }
+
+  /** Sends a great deal: the database begins with the first statement, and the server hears others between them. */
+  async #sendOneByOne(statements: readonly (() => Promise<QueryResult>)[]): Promise<QueryResult[]> {
+    const results: Promise<QueryResult>[] = [];
+    for (const start of statements) {
+      const result = start();
+      // It is thrown when all have ended.
+      result.catch(() => undefined);
+      results.push(result);
+      await nextTurn();
+    }
+    await Promise.allSettled(results);
+    return Promise.all(results);
   }
 
   /** Sends statements in one go. The first failure is the cause of those that follow it: it is the one thrown. */
