@@ -129,4 +129,5 @@ test(`${ORDERS} orders onto the device`, { timeout: 900_000 }, async () => {
   expectAtMost("loading the orders beside a plain write of the same records", ms / plain, 2);
   expectAtMost("longest task of the interface meanwhile", longest, 50, " ms");
   expectAtMost("a client's history among them", times.historial ?? Number.NaN, 50, " ms");
+  expectAtMost("the next key of a search among them", times.busqueda ?? Number.NaN, 50, " ms");
 });

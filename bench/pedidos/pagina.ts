@@ -21,6 +21,7 @@ import {
 import { replyToDecodeRequest } from "../../client/data/pedidos/fragmento";
 import { importOrdersSnapshotV2 } from "../../client/data/pedidos/importar";
 import { acquireLocalOrdersSnapshot } from "../../client/data/pedidos/instantaneaKpi";
+import { listLocalOrders } from "../../client/data/pedidos/listado";
 import { getLocalMaxInvoiceNumber } from "../../client/data/pedidos/numeracion";
 
 /** Measures the device's orders in a real page. */
@@ -90,6 +91,9 @@ const pagina = {
       historialCompleto: await timed(() => readAllLocalClientOrders(scope, ["C0008"])),
       mesSinLineas: await timed(() => exportLocalOrdersByDate(scope, revision, month)),
       mes: await timed(() => acquireLocalOrdersSnapshot(handle, month).promise),
+      // The first one reads all orders, and those of the next keys find them in memory.
+      primeraBusqueda: await timed(() => listLocalOrders(scope, { text: "FV-77" }, 50)),
+      busqueda: await timed(() => listLocalOrders(scope, { text: "FV-78" }, 50)),
       numeracion: await timed(() => getLocalMaxInvoiceNumber(scope, revision, "FV-")),
       numeracionOtraVez: await timed(() => getLocalMaxInvoiceNumber(scope, revision, "FV-")),
     };

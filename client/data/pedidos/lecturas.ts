@@ -38,6 +38,8 @@ export interface OrderQuery {
   direction?: "ascending" | "descending";
   /** 1 to 100,000. */
   limit: number;
+  /** How many are looked at, whether they are accepted or not; absent: all. */
+  within?: number;
   accepts?: (header: StoredOrderHeader) => boolean;
   signal?: AbortSignal;
 }
@@ -46,7 +48,15 @@ export interface OrderQuery {
 export async function queryOrders(
   scopeHash: string,
   generationId: string,
-  { index, range, direction = "ascending", limit, accepts = () => true, signal }: OrderQuery,
+  {
+    index,
+    range,
+    direction = "ascending",
+    limit,
+    within = Number.POSITIVE_INFINITY,
+    accepts = () => true,
+    signal,
+  }: OrderQuery,
 ): Promise<StoredOrderHeader[]> {
   localFirstMetadataKey(scopeHash, PEDIDOS);
   if (signal?.aborted) throw queryCancelled();
@@ -54,11 +64,13 @@ export async function queryOrders(
     throw new Error("Consulta local de Pedidos inválida.");
   }
   const found: StoredOrderHeader[] = [];
+  let looked = 0;
   /** Answers whether there is room for more. */
   const collect = (headers: readonly (OrderHeaderRecord | undefined)[]) => {
     for (const header of headers) {
       if (header && !header.deleted && accepts(header)) found.push(header);
-      if (found.length === limit) return false;
+      looked += 1;
+      if (found.length === limit || looked === within) return false;
     }
     return true;
   };

@@ -1,7 +1,8 @@
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test } from "vitest";
 import type { LocalFirstScope } from "./contrato";
-import { loadOrders, newCopy } from "./ejemplos";
+import { applyOrderDeltas } from "./deltas";
+import { deltaOf, loadOrders, newCopy } from "./ejemplos";
 import { listLocalOrders, type OrderFilter } from "./listado";
 
 let scope: LocalFirstScope;
@@ -51,4 +52,31 @@ test("orders are listed newest first, by whatever somebody knows of them", async
   const names = new Map([["C2", "Panadería El Trigal"]]);
   for (const text of ["espiga", "trigal"]) expect(await listar({ text, names })).toEqual(["B", false]);
   await expect(listLocalOrders(scope, {}, 10, { revision: 39 })).rejects.toThrow("antes de listarlos");
+});
+
+test("a search among many finds what is old, and what has changed since the one before", async () => {
+  const dia = (numero: number) => new Date(Date.UTC(2023, 0, 1 + numero)).toISOString().slice(0, 10);
+  const muchos = Array.from({ length: 510 }, (_, n) => [
+    `P${n}`,
+    {
+      ...pedido(0, { fecha: dia(n), facturaNum: `FV${5000 + n}`, estado: n < 3 ? "PARCIAL" : "ENTREGADO" }),
+      createdAt: { seconds: 1_672_531_200 + n * 86_400, nanoseconds: 0 },
+    },
+  ]);
+  await loadOrders(scopeHash, "g-1", Object.fromEntries(muchos), 40);
+  const listar = async (filter: OrderFilter, limit = 2) => {
+    const { orders = [], hasMore } = (await listLocalOrders(scope, filter, limit)) ?? {};
+    return [orders.map(({ id }) => id).join(" "), hasMore];
+  };
+  expect(await listar({ text: "entregado" })).toEqual(["", false]);
+  expect(await listar({ status: "ENTREGADO" })).toEqual(["P509 P508", true]);
+  expect(await listar({ text: "fv5001" })).toEqual(["P1", false]);
+  expect(await listar({ status: "PARCIAL" })).toEqual(["P2 P1", true]);
+
+  const deHoy = (numero: number) => pedido(numero, { estado: "PARCIAL", facturaNum: "FV9" });
+  const cambios = [deltaOf(41, "P1", deHoy(1)), deltaOf(42, "NUEVO", deHoy(2))];
+  await applyOrderDeltas(scopeHash, "g-1", cambios);
+  expect(await listar({ text: "fv5001" })).toEqual(["", false]);
+  expect(await listar({ text: "fv9" })).toEqual(["NUEVO P1", false]);
+  expect(await listar({ status: "PARCIAL" }, 9)).toEqual(["NUEVO P1 P2 P0", false]);
 });

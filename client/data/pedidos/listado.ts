@@ -1,11 +1,12 @@
 import { aliasForms } from "#domain/pedidos/aliasCliente";
-import { aTexto, contienePalabras, palabrasDeBusqueda, plegar, plegarEstado } from "#domain/texto";
+import { palabrasDeBusqueda, plegar, plegarEstado } from "#domain/texto";
+import { areSearchable, type SearchableOrder, searchableOf, searchableOrders } from "./buscables";
 import { type LocalFirstScope, PEDIDOS } from "./contrato";
 import { MAX_ROWS, type OrderQuery, queryOrders } from "./lecturas";
 import { indexRange } from "./rangos";
 import { type LocalOrder, orderFromHeader } from "./registroPedido";
 import type { StoredOrderHeader } from "./registros";
-import { conRevision, type PinnedOrders } from "./revision";
+import { conRevision, type PinnedOrders, readPinnedOrders } from "./revision";
 
 /** A list of orders for somebody who looks for one: newest first, without their items. */
 
@@ -27,6 +28,10 @@ export interface OrderList {
   hasMore: boolean;
 }
 
+/** Most searches are about lately. Where some of these are found and not enough, so many times as many are looked at. */
+const LATEST = 500;
+const FURTHER = 10;
+
 export async function listLocalOrders(
   scope: LocalFirstScope,
   filter: OrderFilter,
@@ -36,57 +41,96 @@ export async function listLocalOrders(
   const expired = "La revisión local de Pedidos cambió antes de listarlos.";
   const moved = "Pedidos cambiaron mientras se listaban; reintentar.";
   return conRevision(scope, { revision, expired, moved }, async (pinned) => {
-    const accepts = matching(filter);
-    const found = new Map<string, StoredOrderHeader>();
-    for (const query of queriesFor(pinned, filter)) {
-      const headers = await queryOrders(pinned.scopeHash, pinned.generationId, {
-        ...query,
-        direction: "descending",
-        accepts,
-        ...(signal && { signal }),
-        // One more tells whether there are more. A client's orders stand in days, not in moments: all of them are read.
-        limit: query.index === "by_created" ? limit + 1 : MAX_ROWS,
-      });
-      for (const header of headers) found.set(header.id, header);
-    }
-    const newest = [...found.values()].sort((a, b) => b.createdKey - a.createdKey);
-    return { orders: newest.slice(0, limit).map(orderFromHeader), hasMore: newest.length > limit };
+    const found = await findOrders(pinned, filter, { limit, moved, ...(signal && { signal }) });
+    return { orders: found.slice(0, limit).map(orderFromHeader), hasMore: found.length > limit };
   });
 }
 
-function queriesFor(
-  { scopeHash, generationId }: PinnedOrders,
-  { clientId = "" }: OrderFilter,
-): Pick<OrderQuery, "index" | "range">[] {
-  const aliases = aliasForms([clientId]);
-  if (aliases.length === 0) {
-    // Moments are numbers, which sort before texts: the range over them ends with a list, which sorts after both.
-    const prefix = [scopeHash, PEDIDOS, generationId];
-    return [{ index: "by_created", range: IDBKeyRange.bound(prefix, [...prefix, []]) }];
-  }
-  return aliases.map((alias) => ({
-    index: "by_alias_date",
-    range: indexRange(scopeHash, generationId, [alias]),
-  }));
+interface Search {
+  limit: number;
+  moved: string;
+  signal?: AbortSignal;
 }
 
-function matching({ sellerId = "", names, ...filter }: OrderFilter) {
-  const accepts = acceptsOrder(filter);
+/** Newest first. One more than asked for tells whether there are more. */
+async function findOrders(
+  pinned: PinnedOrders,
+  { clientId = "", ...filter }: OrderFilter,
+  { limit, moved, signal }: Search,
+): Promise<StoredOrderHeader[]> {
+  const { scopeHash, generationId } = pinned;
+  const matches = matching(filter);
+  const query = (asked: Pick<OrderQuery, "index" | "range" | "limit" | "within">) =>
+    queryOrders(scopeHash, generationId, {
+      ...asked,
+      direction: "descending",
+      accepts: (header) => matches(searchableOf(header)),
+      ...(signal && { signal }),
+    });
+
+  const aliases = aliasForms([clientId]);
+  if (aliases.length > 0) {
+    // A client's orders stand in days, not in moments: all of them are read.
+    const ranges = aliases.map((alias) => indexRange(scopeHash, generationId, [alias]));
+    const found = await Promise.all(
+      ranges.map((range) => query({ index: "by_alias_date", range, limit: MAX_ROWS })),
+    );
+    const byId = new Map(found.flat().map((header) => [header.id, header]));
+    return [...byId.values()].sort((a, b) => b.createdKey - a.createdKey);
+  }
+
+  // Moments are numbers, which sort before texts: the range over them ends with a list, which sorts after both.
+  const prefix = [scopeHash, PEDIDOS, generationId];
+  const range = IDBKeyRange.bound(prefix, [...prefix, []]);
+  const latest = { index: "by_created", range, limit: limit + 1 } as const;
+  if (![filter.status, filter.text, filter.sellerId].some((asked) => asked)) return query(latest);
+  if (!areSearchable(pinned)) {
+    for (const within of [LATEST, LATEST * FURTHER]) {
+      const found = await query({ ...latest, within });
+      if (found.length > limit) return found;
+      if (found.length * FURTHER < limit) break;
+    }
+  }
+  // What was sold long ago, and what there is little of.
+  const ids: string[] = [];
+  for (const order of await searchableOrders(pinned, moved)) {
+    if (matches(order)) ids.push(order.id);
+    if (ids.length > limit) break;
+  }
+  const orders = await readPinnedOrders(pinned, ids, moved, signal);
+  return orders.flatMap((order) => order?.header ?? []);
+}
+
+function matching({ sellerId = "", names, ...filter }: Omit<OrderFilter, "clientId">) {
+  const accepts = looksFor(filter);
   const seller = sellerId.trim().toUpperCase();
-  const namesOf = ({ clientId, data }: StoredOrderHeader) =>
-    `${aTexto(data.clienteNombre)} ${names?.get(clientId) ?? ""}`;
-  return (header: StoredOrderHeader) =>
-    (seller === "" || header.sellerKey === seller) &&
-    accepts({ estado: header.statusKey, facturaNum: header.invoice, clienteNombre: namesOf(header) });
+  const folded = names && foldedNames(names);
+  return ({ sellerKey, state, text, clientId }: SearchableOrder) =>
+    (seller === "" || sellerKey === seller) && accepts(state, text, folded?.get(clientId) ?? "");
+}
+
+/** Folded once a list of clients, not once a key. */
+const folded = new WeakMap<ReadonlyMap<string, string>, ReadonlyMap<string, string>>();
+
+function foldedNames(names: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
+  const known = folded.get(names) ?? new Map([...names].map(([code, name]) => [code, plegar(name)]));
+  folded.set(names, known);
+  return known;
 }
 
 /** Whether an order is looked for, by its state and by what somebody types of its number or client. */
-export function acceptsOrder({ status = "", text = "" }: Pick<OrderFilter, "status" | "text">) {
-  const state = plegarEstado(status);
-  const words = palabrasDeBusqueda(text);
+export function acceptsOrder(filter: Pick<OrderFilter, "status" | "text">) {
+  const accepts = looksFor(filter);
   return ({ estado, facturaNum = "", clienteNombre = "" }: OrderShown) =>
-    (state === "" || plegarEstado(estado) === state) &&
-    (words.length === 0 || contienePalabras(plegar(`${facturaNum} ${clienteNombre}`), words));
+    accepts(plegarEstado(estado), plegar(`${facturaNum} ${clienteNombre}`), "");
+}
+
+/** Asks for the state and for each word, which may stand in either text. All are folded. */
+function looksFor({ status = "", text = "" }: Pick<OrderFilter, "status" | "text">) {
+  const wanted = plegarEstado(status);
+  const words = palabrasDeBusqueda(text);
+  return (state: string, shown: string, name: string) =>
+    (wanted === "" || state === wanted) && words.every((word) => shown.includes(word) || name.includes(word));
 }
 
 interface OrderShown {
