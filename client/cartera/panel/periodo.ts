@@ -19,14 +19,18 @@ export interface PeriodoResumen {
   elegir: (dias: Partial<DiasElegidos>) => void;
 }
 
-/** This month up to today, unless somebody wants to see something else. */
+/**
+ * The month up to the cut-off, which is today unless somebody wants to see something else: whoever looks back at the end
+ * of a year looks for its last payments, not for those of the new one.
+ */
 export function usePeriodoResumen(): PeriodoResumen {
   const [elegidos, setElegidos] = useState<DiasElegidos>({ desde: "", hasta: "", corte: "" });
   const hoy = useTodayKey();
+  const corte = elegidos.corte || hoy;
   return {
-    desde: elegidos.desde || `${hoy.slice(0, 7)}-01`,
-    hasta: elegidos.hasta || hoy,
-    corte: elegidos.corte || hoy,
+    desde: elegidos.desde || `${corte.slice(0, 7)}-01`,
+    hasta: elegidos.hasta || corte,
+    corte,
     hoy,
     // Both ends of a period are told one after the other.
     elegir: (dias) => setElegidos((antes) => ({ ...antes, ...dias })),
