@@ -16,16 +16,19 @@ export type UserAliasMap = ReadonlyMap<string, string>;
 
 const plegarNombre = recordarRespuestas(plegar);
 
-const CAMPOS_NOMBRE = [...CAMPOS_ID_USUARIO, "username", "displayName", "name", "nombre", "email"];
+const CAMPOS_NOMBRE = ["username", "displayName", "name", "nombre", "email"];
 
 export const userAliasMap = recordarPorLista((usuarios: readonly Usuario[]): UserAliasMap => {
   const porAlias = new Map<string, string>();
-  for (const usuario of usuarios) {
-    const id = idDeUsuario(usuario).toLowerCase();
-    if (id === "") continue;
-    for (const campo of CAMPOS_NOMBRE) {
-      const alias = plegar(primerPresente(usuario, [campo]));
-      if (alias !== "") porAlias.set(alias, id);
+  // Ids last: whoever is called as a colleague's id is written doesn't get what she has sold.
+  for (const campos of [CAMPOS_NOMBRE, CAMPOS_ID_USUARIO]) {
+    for (const usuario of usuarios) {
+      const id = idDeUsuario(usuario).toLowerCase();
+      if (id === "") continue;
+      for (const campo of campos) {
+        const alias = plegar(primerPresente(usuario, [campo]));
+        if (alias !== "") porAlias.set(alias, id);
+      }
     }
   }
   return porAlias;

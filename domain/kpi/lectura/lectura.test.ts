@@ -6,7 +6,7 @@ import {
   findClientForRecord,
   resolveOrderRouteName,
 } from "./clientes";
-import { saleTouchKey, userAliasMap, visitTouchKey } from "./contactos";
+import { saleTouchKey, userAliasMap, vendedorConocido, visitTouchKey } from "./contactos";
 import {
   isDeliveredOrder,
   isPartialDelivery,
@@ -102,6 +102,17 @@ test("a client belongs to the smallest zone around him, before any list that nam
   expect(zoneOfSale({ clienteId: "c2" }, clientes[1], porCliente, zonas)).toBe("Sur");
   expect(zoneOfSale({ clienteId: "x", zona: "Ibagué" }, undefined, porCliente, [])).toBe("");
   expect(zoneOfSale({ clienteId: "x", zona: "Oriente" }, undefined, porCliente, zonas)).toBe("");
+});
+
+test("what was sold under an id is its person's, whoever else is called so", () => {
+  const jefa = { id: "administrador", displayName: "Ana Gómez" };
+  const auxiliar = { id: "U2", displayName: "Administrador" };
+  for (const personas of [
+    [jefa, auxiliar],
+    [auxiliar, jefa],
+  ]) {
+    expect(vendedorConocido({ vendedorId: "administrador" }, userAliasMap(personas))).toBe("administrador");
+  }
 });
 
 test("a sale and a visit by one person to one client on one day are one contact", () => {
