@@ -46,24 +46,20 @@ export function Inicio() {
   const visitasHechas = useVisitasConPropias(props.allVisitas, usuarioId);
   const resultados = useResultadosDeHoy(pedidos, visitasHechas, { hoy, usuarioId, enviados });
   const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
-  const hayRuta = planeada.length > 0;
-  // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
-  const sinRuta = !hayRuta && (ruta.estadoRutaActual === "ready" || ruta.yaSinRuta);
-  const esSugerida = sinRuta && !porLlegar.clientes;
-  const sinConsultar = !hayRuta && !esSugerida && ruta.errorRuta !== null;
-  const porSaber = !hayRuta && !esSugerida && !sinConsultar;
+  const plan = planDeHoy(planeada, ruta, porLlegar);
+  const porSaber = plan === "POR SABER";
   // Where the network hangs nobody must stand before an empty screen.
   const seDemora = useEsperaVencida(porSaber, 0, PACIENCIA_MS);
   const sugeridas = useMemo(() => {
-    if (!esSugerida) return [];
+    if (plan !== "SUGERIDO") return [];
     const propios = clientes.filter(({ vendedor_id: deQuien }) => deQuien === usuarioId);
     const porId = new Map(propios.map((cliente) => [cliente.id, cliente]));
     return sugeridasDeHoy(propios, resultados, hoy).map((visita) => {
       const { direccion = "", barrio = "" } = porId.get(visita.cliente_id) ?? {};
       return { ...visita, direccion, barrio };
     });
-  }, [esSugerida, clientes, resultados, usuarioId, hoy]);
-  const { siguiente, visitas, hechas } = jornadaDe(hayRuta ? planeada : sugeridas, resultados);
+  }, [plan, clientes, resultados, usuarioId, hoy]);
+  const { siguiente, visitas, hechas } = jornadaDe(plan === "RUTA" ? planeada : sugeridas, resultados);
   const puedeVender = has("pedidos:crear");
 
   function vender(apertura: Apertura) {
@@ -81,7 +77,7 @@ export function Inicio() {
   const notaDeRuta = ruta.errorRuta ? (
     <span role="status">Sin actualizar. {reintentar}</span>
   ) : (
-    (ruta.rutaActiva?.nombre_ruta ?? (esSugerida && "Hoy no tienes una ruta planeada"))
+    (ruta.rutaActiva?.nombre_ruta ?? (plan === "SUGERIDO" && "Hoy no tienes una ruta planeada"))
   );
   return (
     <div className={styles.inicio}>
@@ -106,9 +102,9 @@ export function Inicio() {
         />
       )}
       {/* As high as the next client, who may come in its place: the list below stays where it is. */}
-      {(porSaber || sinConsultar || (puedeVender && !siguiente && visitas.length > 0)) && (
+      {(porSaber || plan === "SIN CONSULTAR" || (puedeVender && !siguiente && visitas.length > 0)) && (
         <p role="status" className={styles.esperando}>
-          {sinConsultar ? (
+          {plan === "SIN CONSULTAR" ? (
             <span>No se pudo consultar tu ruta. {reintentar}</span>
           ) : porSaber || !resultados ? (
             "Buscando tu siguiente cliente…"
@@ -119,7 +115,7 @@ export function Inicio() {
       )}
       {visitas.length > 0 && (
         <ListaDeVisitas
-          titulo={esSugerida ? "Visitas sugeridas" : "Ruta del día"}
+          titulo={plan === "SUGERIDO" ? "Visitas sugeridas" : "Ruta del día"}
           nota={notaDeRuta}
           visitas={visitas}
           alAbrir={alAbrir}
@@ -128,28 +124,51 @@ export function Inicio() {
       {puedeVender && <PorEnviarSolo alAbrir={vender} />}
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
       {(!porSaber || seDemora) && <RutaDeAyer hoy={hoy} alAbrir={alAbrir} />}
-      {(!porSaber || seDemora) && (
-        <nav className={modulo.pantallas} aria-label="Pantallas">
-          {permitidas.map(({ pantalla, label, icono }) => (
-            <button
-              key={pantalla}
-              type="button"
-              className={modulo.pantalla}
-              data-control-size="custom"
-              onClick={() => {
-                if (pantalla === "REGISTRAR_VENTA") abrirPedido(null);
-                setVendedorCurrentScreen(pantalla);
-              }}
-            >
-              <span className={modulo.icono} style={{ "--modulo": moduleColor(icono) ?? "#2563eb" }}>
-                <ModuleIcon name={icono} size={22} />
-              </span>
-              {label}
-            </button>
-          ))}
-        </nav>
-      )}
+      {(!porSaber || seDemora) && <Pantallas permitidas={permitidas} alElegir={setVendedorCurrentScreen} />}
     </div>
+  );
+}
+
+/** Whom he visits today: by his route, or by what his clients need where he has none. */
+function planDeHoy(
+  planeada: readonly unknown[],
+  { estadoRutaActual, yaSinRuta, errorRuta }: ReturnType<typeof useRutaVendedor>,
+  porLlegar: PropsVendedor["porLlegar"],
+): "RUTA" | "SUGERIDO" | "SIN CONSULTAR" | "POR SABER" {
+  if (planeada.length > 0) return "RUTA";
+  // Whoever has a route must not set out on another, because his own comes a moment later or not at all.
+  const sinRuta = estadoRutaActual === "ready" || yaSinRuta;
+  if (sinRuta && !porLlegar.clientes) return "SUGERIDO";
+  return errorRuta === null ? "POR SABER" : "SIN CONSULTAR";
+}
+
+function Pantallas({
+  permitidas,
+  alElegir,
+}: {
+  permitidas: ReturnType<typeof pantallasDeInicio>;
+  alElegir: PropsVendedor["setVendedorCurrentScreen"];
+}) {
+  return (
+    <nav className={modulo.pantallas} aria-label="Pantallas">
+      {permitidas.map(({ pantalla, label, icono }) => (
+        <button
+          key={pantalla}
+          type="button"
+          className={modulo.pantalla}
+          data-control-size="custom"
+          onClick={() => {
+            if (pantalla === "REGISTRAR_VENTA") abrirPedido(null);
+            alElegir(pantalla);
+          }}
+        >
+          <span className={modulo.icono} style={{ "--modulo": moduleColor(icono) ?? "#2563eb" }}>
+            <ModuleIcon name={icono} size={22} />
+          </span>
+          {label}
+        </button>
+      ))}
+    </nav>
   );
 }
 

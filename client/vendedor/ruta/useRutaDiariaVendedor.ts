@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { findUserInList, type Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { senasDeVendedor } from "#domain/rutas/planVendedor";
-import { esRutaRepaso, type RutaVendedor } from "#domain/rutas/rutaDelDia";
+import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
 import {
   type ClienteDeVisita,
   conClientesActuales,
@@ -23,7 +23,6 @@ type EstadoRuta = "idle" | "loading" | "ready" | "failed";
 export interface RutaDiariaVendedor {
   rutaActiva: RutaVendedor | null;
   rutaMostrada: readonly VisitaRutaDia[];
-  rutaRepasoActiva: RutaVendedor | null;
   rutaRepasoMostrada: readonly VisitaRutaDia[];
   /** Yesterday's, in the same way. */
   rutaAnteriorMostrada: readonly VisitaRutaDia[];
@@ -33,12 +32,7 @@ export interface RutaDiariaVendedor {
   errorRuta: string | null;
   /** The server can't be asked, but has said today that there is none. */
   yaSinRuta: boolean;
-  estadoRutaAnterior: EstadoRuta;
-  claveSolicitudActual: string;
   reintentarRuta: () => void;
-  cargarRutaAnterior: () => void;
-  /** Puts a route that was changed on this device in the place of the one that is known. */
-  actualizarRutaLocal: (ruta: RutaConId) => void;
 }
 
 interface Solicitud {
@@ -80,7 +74,6 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
   const [vez, setVez] = useState(0);
   const { rutas, ciertas, fallos } = useFuentes(clave, vez);
   const vendedor = useSenas(solicitud);
-  const [local, setLocal] = useState<{ sobre: Recibido["rutas"]; ruta: RutaConId } | null>(null);
 
   const copias = useMemo(
     () =>
@@ -95,10 +88,8 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
   );
   const halladas = useMemo<RutasDeVendedor>(() => {
     const { optimizadas = SIN_RUTAS, manuales = SIN_RUTAS } = rutas;
-    const deVendedor = rutasDeVendedor({ optimizadas, manuales }, vendedor, fecha);
-    // Until the feeds bring it back.
-    return local?.sobre === rutas ? conRutaLocal(deVendedor, local.ruta) : deVendedor;
-  }, [rutas, vendedor, fecha, local]);
+    return rutasDeVendedor({ optimizadas, manuales }, vendedor, fecha);
+  }, [rutas, vendedor, fecha]);
 
   const fallo = fallos.optimizadas ?? fallos.manuales ?? null;
   const completo =
@@ -118,21 +109,19 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
     guardar("anterior", halladas.anterior);
   }, [activa, completo, halladas, jornada, porCodigo]);
 
-  const estadoDe = (ruta: RutaConId | null): EstadoRuta => {
+  const estadoRutaActual = (): EstadoRuta => {
     if (!activa) return "idle";
     if (fallo !== null) return "failed";
-    return ruta || completo ? "ready" : "loading";
+    return delDia || completo ? "ready" : "loading";
   };
   const historial =
     !completo && !halladas.delDia && copias.delDia
       ? [copias.delDia, ...halladas.candidatas]
       : halladas.candidatas;
   const reintentarRuta = useCallback(() => setVez((antes) => antes + 1), []);
-  const actualizarRutaLocal = useCallback((ruta: RutaConId) => setLocal({ sobre: rutas, ruta }), [rutas]);
   return {
     rutaActiva: delDia,
     rutaMostrada: useMemo(() => visitasDeRuta(delDia, porCodigo, fecha), [delDia, porCodigo, fecha]),
-    rutaRepasoActiva: repaso,
     rutaRepasoMostrada: useMemo(() => visitasDeRuta(repaso, porCodigo, fecha), [repaso, porCodigo, fecha]),
     rutaAnteriorMostrada: useMemo(
       () => (anterior ? visitasDeRuta(anterior, porCodigo, sumarDias(fecha, -1)) : []),
@@ -140,14 +129,10 @@ export function useRutaDiariaVendedor(solicitud: Solicitud): RutaDiariaVendedor 
     ),
     historialRutas: activa ? historial : SIN_RUTAS,
     cargandoRuta: activa && !delDia && !repaso && !completo && fallo === null,
-    estadoRutaActual: estadoDe(delDia),
+    estadoRutaActual: estadoRutaActual(),
     errorRuta: activa ? fallo : null,
     yaSinRuta: activa && fallo !== null && sinRutaConocida(jornada),
-    estadoRutaAnterior: fallo !== null && anterior ? "ready" : estadoDe(anterior),
-    claveSolicitudActual: clave,
     reintentarRuta,
-    cargarRutaAnterior: reintentarRuta,
-    actualizarRutaLocal,
   };
 }
 
@@ -192,13 +177,4 @@ function useSenas({ usuarioId, nombreSesion, usuarios }: Solicitud): SenasDeVend
     () => senasDeVendedor(usuarioId, findUserInList(usuarios, usuarioId) ?? {}, nombreSesion),
     [usuarioId, nombreSesion, usuarios],
   );
-}
-
-function conRutaLocal(halladas: RutasDeVendedor, ruta: RutaConId): RutasDeVendedor {
-  const { _routeSource = "optimized" } = ruta;
-  const otras = halladas.candidatas.filter(
-    (una) => una.id !== ruta.id || (una._routeSource ?? "optimized") !== _routeSource,
-  );
-  const clase = esRutaRepaso(ruta) ? { repaso: ruta } : { delDia: ruta };
-  return { ...halladas, ...clase, candidatas: [ruta, ...otras] };
 }
