@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, test } from "vitest";
-import { expectAtMost } from "./limits";
-import { openSamplePage, quietest, type SamplePage } from "./samplePage";
+import { expectAtMost, quietest } from "./limits";
+import { openSamplePage, type SamplePage } from "./samplePage";
 
 /** How fast the field in which a client is chosen answers each key, with 20,000 clients. */
 

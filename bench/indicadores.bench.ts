@@ -3,9 +3,10 @@ import { join } from "node:path";
 import { promisify } from "node:util";
 import { build } from "vite";
 import { afterAll, beforeAll, test } from "vitest";
+import { sumaDe } from "../domain/numero";
 import { makeFolder, removeFolder } from "../server/testing/folder";
 import type { Apertura } from "./indicadores/tablero";
-import { expectAtMost } from "./limits";
+import { expectAtMost, quietest } from "./limits";
 
 /**
  * A dashboard opens over all that a company sold in a year. It is built first, as for the browser: a test runner makes
@@ -35,22 +36,13 @@ async function abrir(): Promise<Apertura> {
   return JSON.parse(stdout);
 }
 
-/** What else the machine does slows one round or another, but not the same card each time. */
-function mejores(rondas: readonly (readonly number[])[]): number[] {
-  return (rondas[0] ?? []).map((_, tarjeta) => Math.min(...rondas.map((tiempos) => tiempos[tarjeta] ?? 0)));
-}
-
-function sumar(tiempos: readonly number[]): number {
-  return tiempos.reduce((suma, tiempo) => suma + tiempo, 0);
-}
-
 test("30 cards over 20,000 orders and 1,000 clients", async () => {
   const rondas: Apertura[] = [];
   while (rondas.length < RONDAS) rondas.push(await abrir());
-  const primera = mejores(rondas.map(({ tarjetas }) => tarjetas));
+  const primera = quietest(rondas.map(({ tarjetas }) => tarjetas));
   expectAtMost("a block of orders read before", Math.min(...rondas.map(({ bloque }) => bloque)), 50, " ms");
   expectAtMost("the first card", primera[0] ?? 0, 100, " ms");
-  expectAtMost("the longest task", Math.max(...mejores(rondas.map(({ tareas }) => tareas))), 50, " ms");
-  expectAtMost("all cards", sumar(primera), 1500, " ms");
-  expectAtMost("all cards again", sumar(mejores(rondas.map(({ otraVez }) => otraVez))), 150, " ms");
+  expectAtMost("the longest task", Math.max(...quietest(rondas.map(({ tareas }) => tareas))), 50, " ms");
+  expectAtMost("all cards", sumaDe(primera), 1500, " ms");
+  expectAtMost("all cards again", sumaDe(quietest(rondas.map(({ otraVez }) => otraVez))), 150, " ms");
 });

@@ -14,3 +14,8 @@ export function expectAtLeast(what: string, measured: number, limit: number, uni
 function print(what: string, measured: number, limit: string, unit: string): void {
   console.log(`${what.padEnd(72)} ${(measured.toFixed(2) + unit).padStart(12)}   ${limit}`);
 }
+
+/** What else the machine does slows one round or another, but not the same step each time. */
+export function quietest(rounds: readonly (readonly number[])[]): number[] {
+  return (rounds[0] ?? []).map((_, step) => Math.min(...rounds.map((times) => times[step] ?? 0)));
+}

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, test } from "vitest";
-import { expectAtMost } from "./limits";
-import { openSamplePage, quietest, type SamplePage } from "./samplePage";
+import { expectAtMost, quietest } from "./limits";
+import { openSamplePage, type SamplePage } from "./samplePage";
 
 /** The screen in which sellers live: a key in the search among 5,000 products. */
 

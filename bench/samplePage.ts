@@ -42,8 +42,3 @@ export async function openSamplePage(path: string, query = ""): Promise<SamplePa
     },
   };
 }
-
-/** What else the machine does slows one round or another, but not the same step each time. */
-export function quietest(rounds: readonly (readonly number[])[]): number[] {
-  return (rounds[0] ?? []).map((_, step) => Math.min(...rounds.map((times) => times[step] ?? 0)));
-}

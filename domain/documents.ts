@@ -163,6 +163,12 @@ export function decodeFields(json: { [field: string]: Json }): Fields {
   return fields;
 }
 
+export function decodeDocuments(
+  documents: readonly { id: string; data: { [field: string]: Json } }[],
+): DocumentRecord[] {
+  return documents.map(({ id, data }) => ({ id, data: decodeFields(data) }));
+}
+
 function readTimestamp(json: { [field: string]: Json }): Timestamp | null {
   const { seconds, nanoseconds } = json;
   if (typeof seconds !== "number" || typeof nanoseconds !== "number") return null;

@@ -1,6 +1,7 @@
 import type { CollectionName, StoredIn, WrittenTo } from "#domain/colecciones";
 import {
   type DocumentRecord,
+  decodeDocuments,
   decodeFields,
   encodeFields,
   encodeValue,
@@ -60,7 +61,7 @@ export function createDocuments(
   function query<C extends string>(asked: BackendQuery<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
   async function query(asked: BackendQuery): Promise<DocumentRecord[]> {
     const { documents } = await request("query", toWire(asked), { persistMs: readMs });
-    return documents.map(({ id, data }) => ({ id, data: decodeFields(data) }));
+    return decodeDocuments(documents);
   }
 
   function count<C extends string>(

@@ -1,5 +1,5 @@
 import type { ServerResponse } from "node:http";
-import { decodeFields, encodeFields } from "#domain/documents";
+import { decodeDocuments, encodeFields } from "#domain/documents";
 import type { Operation, Operations } from "#domain/protocol";
 import { readingOf, requireReadable, requireVisible } from "../access/reading";
 import { readBounded } from "../documents/mostDocuments";
@@ -61,12 +61,7 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
     const read = () => readBounded(query, host.queryRaw, (documents) => documents);
     const found = await readInTurn(personOf(request), request.answer, read, ({ length }) => length);
-    if (test)
-      requireVisible(
-        caller,
-        test,
-        found.map(({ id, data }) => ({ id, data: decodeFields(data) })),
-      );
+    if (test) requireVisible(caller, test, decodeDocuments(found));
     return { documents: found.map(({ id, data }) => ({ id, data })) };
   },
 

@@ -1,5 +1,5 @@
 import type { CollectionName, FilterOf, QueryOf, StoredIn } from "#domain/colecciones";
-import { type DocumentRecord, decodeFields, type Fields } from "#domain/documents";
+import { type DocumentRecord, decodeDocuments, decodeFields, type Fields } from "#domain/documents";
 import type { Filter, Project, Query } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { migrate } from "../database/migrations";
@@ -73,7 +73,7 @@ export class ProjectStore implements DocumentStore {
 
   query<C extends string>(query: QueryOf<C>): Promise<DocumentRecord<StoredIn<C>>[]>;
   async query(query: Query): Promise<DocumentRecord[]> {
-    return (await this.queryRaw(query)).map(({ id, data }) => ({ id, data: decodeFields(data) }));
+    return decodeDocuments(await this.queryRaw(query));
   }
 
   /** The documents as they are stored and sent, for those who only pass them on. */

@@ -1,6 +1,7 @@
 import type { CollectionName, FilterOf, QueryOf, StoredIn, WrittenTo } from "#domain/colecciones";
 import {
   type DocumentRecord,
+  decodeDocuments,
   decodeFields,
   encodeValue,
   type Fields,
@@ -117,7 +118,7 @@ export class WorkingCopy implements Transaction {
       if (data && matchesQuery(query, { id, data })) documents.push({ id, data });
     }
     if (touched.size > 0) sortResult(query, documents);
-    return documents.slice(0, query.limit).map(({ id, data }) => ({ id, data: decodeFields(data) }));
+    return decodeDocuments(documents.slice(0, query.limit));
   }
 
   count<C extends string>(collection: CollectionName<C>, filters?: FilterOf<C>[]): Promise<number>;

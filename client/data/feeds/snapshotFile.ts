@@ -1,4 +1,4 @@
-import { type DocumentRecord, decodeFields, type Json } from "#domain/documents";
+import { type DocumentRecord, decodeDocuments, type Json } from "#domain/documents";
 import { InFlight } from "../../base/inFlight";
 import { isRefusal } from "../../base/refusal";
 import { isAbortError } from "../../base/waiting";
@@ -52,7 +52,7 @@ async function loadHistoricalSnapshotFile(
     if (!isWhole(file, collection, userId ? "user-orders" : "default")) return null;
     recordReadAudit(collection, "snapshot", file.documents.length);
     return {
-      documents: file.documents.map(({ id, data }) => ({ id, data: decodeFields(data) })),
+      documents: decodeDocuments(file.documents),
       checkpointMillis: file.generatedAtMillis,
     };
   } catch (error) {

@@ -17,7 +17,7 @@ const TONOS_CLIENTE: readonly (readonly [fondo: string, texto: string])[] = [
   ["#FEF9E7", "#7D6608"],
 ];
 
-export function tonoDeCliente(orden = 0): { fondo: string; texto: string } {
+function tonoDeCliente(orden = 0): { fondo: string; texto: string } {
   const [fondo, texto] = TONOS_CLIENTE[Math.abs(Math.trunc(orden)) % TONOS_CLIENTE.length] ?? ["", ""];
   return { fondo, texto };
 }
