@@ -33,10 +33,9 @@ export async function forEachBlock<Item>(
 export async function mapearPorBloques<Item, Result>(
   items: readonly Item[],
   convert: (item: Item, index: number) => Result,
-  size = 200,
 ): Promise<Result[]> {
   const results: Result[] = [];
-  await forEachBlock(items, size, (block, start) => {
+  await forEachBlock(items, 200, (block, start) => {
     block.forEach((item, offset) => {
       results.push(convert(item, start + offset));
     });

@@ -103,10 +103,10 @@ export function effectivePosPermissions(permissions: readonly string[], posVersi
 }
 
 /** The listed permission that brings this one along, where it isn't listed itself. */
-export function vieneCon(permission: string, permissions: readonly string[], posVersion?: unknown): string {
+export function vieneCon(permission: string, permissions: readonly string[]): string {
   if (permissions.includes(permission)) return "";
   if (permissions.includes(FULL_ACCESS)) return FULL_ACCESS;
-  if (!effectivePosPermissions(permissions, posVersion).includes(permission)) return "";
+  if (!effectivePosPermissions(permissions).includes(permission)) return "";
   return (
     POS_WIDENING.find(([held, gives]) => permissions.includes(held) && gives.includes(permission))?.[0] ?? ""
   );

@@ -11,10 +11,7 @@ const PAGE = 300;
 const STEP_MS = 12_000;
 
 /** A whole collection page by page, where its file can't be had. Only a read that the server's count confirms counts. */
-export async function readHistoricalCollectionPaged(
-  collection: string,
-  signal?: AbortSignal,
-): Promise<CollectionSnapshot> {
+export async function readHistoricalCollectionPaged(collection: string): Promise<CollectionSnapshot> {
   // Complete only up to its beginning: what changes on a page that was already read comes after this moment.
   const checkpointMillis = serverNow();
   const documents: DocumentRecord[] = [];
@@ -24,7 +21,7 @@ export async function readHistoricalCollectionPaged(
     const query = { collection, limit: PAGE, ...(last ? { startAfter: last } : {}) };
     const label = `la recuperación paginada de ${collection}`;
     page = await measured("page", collection, () =>
-      withinTime(() => backendDb.query(query), { label, timeoutMs: STEP_MS, signal }),
+      withinTime(() => backendDb.query(query), { label, timeoutMs: STEP_MS }),
     );
     recordReadAudit(collection, "full", page.length);
     documents.push(...page);
@@ -32,7 +29,7 @@ export async function readHistoricalCollectionPaged(
   } while (page.length === PAGE);
   const label = `la validación de conteo de ${collection}`;
   const count = await measured("count-query", collection, () =>
-    withinTime(() => backendDb.count(collection), { label, timeoutMs: STEP_MS, signal }),
+    withinTime(() => backendDb.count(collection), { label, timeoutMs: STEP_MS }),
   );
   if (documents.length !== count) {
     throw new Error(

@@ -15,7 +15,6 @@ export function useConfigDocument<Content extends object>(
   defaultValue: Content,
   select?: ((data: Fields) => Content | null | undefined) | null,
   enabled = true,
-  listen = true,
 ): { data: Content; loading: boolean; answered: boolean } {
   const [data, setData] = useState(defaultValue);
   const [loading, setLoading] = useState(true);
@@ -37,27 +36,17 @@ export function useConfigDocument<Content extends object>(
       setData(isLike(found, fallback) ? found : fallback);
       setLoading(false);
     };
-    let isOpen = true;
-    const read = async () => {
-      const document = await backendDb.get(collection, id);
-      if (isOpen) show(document);
-    };
     setLoading(true);
-    const stop = keepListening(
-      (fail) =>
-        listen ? backendDb.listenDocument(collection, id, (snapshot) => show(snapshot.data), fail) : read(),
+    return keepListening(
+      (fail) => backendDb.listenDocument(collection, id, (snapshot) => show(snapshot.data), fail),
       (error) => {
         if (isOffline(error)) console.warn(`[Docstore] offline fallback in ${path}.`);
-        else console.error(`[Docstore] ${listen ? "onSnapshot" : "getDoc"} error in ${path}:`, error);
+        else console.error(`[Docstore] onSnapshot error in ${path}:`, error);
         // What was read stays, unless it may no longer be read.
         if (!shown || isRefusal(error)) show(null, isRefusal(error));
       },
     );
-    return () => {
-      isOpen = false;
-      stop();
-    };
-  }, [path, field, enabled, listen]);
+  }, [path, field, enabled]);
 
   return { data, loading: enabled && loading, answered: enabled && answered && !loading };
 }

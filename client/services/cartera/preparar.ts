@@ -17,8 +17,9 @@ import type { ClaseConsulta } from "./validez";
  * Something about debts, payments or limits has changed: what is kept on the device goes, and every open screen reads
  * anew. Called after each confirmed write, and when the server tells of somebody else's.
  */
-export function invalidarCacheCartera(sesion = sessionScope()): void {
-  if (sesion === "" || sesion !== sessionScope()) return;
+export function invalidarCacheCartera(): void {
+  const sesion = sessionScope();
+  if (sesion === "") return;
   olvidarResumenes(sesion);
   olvidarConsultas(sesion);
   subirRevisionCartera(sesion);

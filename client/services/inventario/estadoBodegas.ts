@@ -4,28 +4,18 @@ import { InFlight } from "../../base/inFlight";
 import { readCachedValue, scopedStorageKey, updateCachedValue } from "../../data";
 import { callServer } from "../callServer";
 
-/** Goods moved from one warehouse to another. */
-export interface Traslado {
-  id: string;
-  /** Sorts by time. */
-  fecha: string;
-  [campo: string]: unknown;
-}
-
 /** What this device knows of the warehouses, one a user and mode, and the stock operation that it waits for. */
 export interface EstadoInventarioBodegas {
   bodegas: BodegaConId[];
   /** Up to when `bodegas` holds every change. */
   updatedAtMs: number;
-  /** The latest ones, newest first. */
-  traslados: Traslado[];
   pendiente: OperacionCompra | null;
 }
 
 export const INVENTORY_EVENT = "inventario-bodegas-actualizado";
 export const OFFLINE = "Se necesita conexión para confirmar movimientos de inventario.";
 
-const EMPTY: EstadoInventarioBodegas = { bodegas: [], updatedAtMs: 0, traslados: [], pendiente: null };
+const EMPTY: EstadoInventarioBodegas = { bodegas: [], updatedAtMs: 0, pendiente: null };
 
 export function inventorySessionKey(): string {
   const key = scopedStorageKey("inventario_bodegas_v1");
@@ -87,9 +77,8 @@ const reading = new InFlight<void>();
 /** The sessions whose warehouses were read since the page was loaded: after that the change feed tells. */
 const read = new Set<string>();
 
-export async function loadWarehouseInventoryState(force = false): Promise<EstadoInventarioBodegas> {
+export async function loadWarehouseInventoryState(): Promise<EstadoInventarioBodegas> {
   const sessionKey = inventorySessionKey();
-  if (force) read.delete(sessionKey);
   if (!read.has(sessionKey)) await reading.share(sessionKey, () => readWarehouses(sessionKey));
   return (await readWarehouseInventoryState(sessionKey)) ?? EMPTY;
 }

@@ -1,4 +1,3 @@
-import type { FeedKey } from "#domain/feeds";
 import type { BodegaConId } from "#domain/inventario/funciones";
 import { delayUntilReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
@@ -10,11 +9,8 @@ import {
   isCurrentInventorySession,
   loadWarehouseInventoryState,
   mergeWarehouses,
-  type Traslado,
   updateWarehouseInventoryState,
 } from "./estadoBodegas";
-
-const MAX_TRANSFERS = 300;
 
 const TRY_AGAIN = { first: 2000, max: 60_000 };
 
@@ -25,7 +21,6 @@ const TRY_AGAIN = { first: 2000, max: 60_000 };
 export function subscribeWarehouseInventory(
   onChange: () => void,
   onError: (error: unknown) => void,
-  withTransfers = false,
 ): () => void {
   let open = true;
   let stopFeed: () => void = () => undefined;
@@ -55,12 +50,10 @@ export function subscribeWarehouseInventory(
     const loaded = await load();
     if (!open || !loaded) return;
     notify();
-    const keys: FeedKey[] = withTransfers ? ["bodegas", "trasladosInventario"] : ["bodegas"];
     const stopEvents = subscribeSyncEvents(
-      keys,
-      (key, changes) => {
-        const apply = key === "bodegas" ? applyWarehouseChanges : applyTransferChanges;
-        updateWarehouseInventoryState(sessionKey, (state) => apply(state, changes)).catch(report);
+      ["bodegas"],
+      (_bodegas, changes) => {
+        updateWarehouseInventoryState(sessionKey, (state) => applyChanges(state, changes)).catch(report);
       },
       report,
       { sinceMillis: loaded.updatedAtMs },
@@ -77,7 +70,7 @@ export function subscribeWarehouseInventory(
   };
 }
 
-function applyWarehouseChanges(
+function applyChanges(
   state: EstadoInventarioBodegas,
   changes: readonly ChangeRecord[],
 ): EstadoInventarioBodegas {
@@ -87,19 +80,4 @@ function applyWarehouseChanges(
     else bodegas = mergeWarehouses(bodegas, [{ ...data, id } as BodegaConId]);
   }
   return { ...state, bodegas };
-}
-
-/** Transfers are never taken back, so a removal only means that the server keeps fewer of them. */
-function applyTransferChanges(
-  state: EstadoInventarioBodegas,
-  changes: readonly ChangeRecord[],
-): EstadoInventarioBodegas {
-  const traslados = new Map(state.traslados.map((traslado) => [traslado.id, traslado]));
-  for (const { id, type, data } of changes) {
-    if (type !== "removed") traslados.set(id, { ...data, id } as Traslado);
-  }
-  const recientes = [...traslados.values()].sort((a, b) =>
-    a.fecha < b.fecha ? 1 : a.fecha > b.fecha ? -1 : 0,
-  );
-  return { ...state, traslados: recientes.slice(0, MAX_TRANSFERS) };
 }
