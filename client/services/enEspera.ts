@@ -1,4 +1,5 @@
 import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { othersWith, readScopedItem, readScopedJson } from "../data";
 
 /**
@@ -26,7 +27,15 @@ export const GUARDADO_AQUI = {
   noVentas: "vendedor_no_ventas_por_enviar_v1",
   cobros: "entregas_sin_finalizar_v1",
   informes: "informes_de_visita_v1",
+  /** A sale at the till whose answer hasn't come. It names its cashier: the next one has no list of people. */
+  ventaDeCaja: "caja_venta_sin_confirmar_v1",
 } as const;
+
+/** The name of a cashier whose sale waits on this device; empty for everybody else. */
+export function cajeroEnEspera(usuario: string): string {
+  const guardada = readScopedJson(GUARDADO_AQUI.ventaDeCaja, { scopeUser: usuario });
+  return esRegistro(guardada) ? aTexto(guardada.cajero) : "";
+}
 
 /** Whether this person has worked so on this device: then something of it may have stayed. */
 export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDADO_AQUI)[]): boolean {
@@ -34,8 +43,8 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
 }
 
 /**
- * How many orders and visits of each of the others wait on this device for the network: they go only while he is signed in
- * here.
+ * How many orders, visits and sales of the till of each of the others wait on this device for the network: they go only
+ * while he is signed in here.
  */
 export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
   const cuantos = new Map<string, number>();
@@ -50,5 +59,6 @@ export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
     return Object.values(borradores).filter((uno) => esRegistro(uno) && esRegistro(uno.porEnviar)).length;
   });
   contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
+  contar(GUARDADO_AQUI.ventaDeCaja, (guardada) => (esRegistro(guardada) ? 1 : 0));
   return cuantos;
 }

@@ -35,3 +35,22 @@ test("whoever takes over a phone hears whose orders wait there, and is told once
   await abrirUnRato();
   expect(avisos.slice(1)).toEqual([expect.stringContaining("de Vera Ruiz por enviar")]);
 });
+
+test("whoever takes over a till hears whose sale waits there, although he has no list of people", async () => {
+  sessionStorage.clear();
+  localStorage.clear();
+  sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user: "tomas" }));
+  const clave = scopedStorageKey(GUARDADO_AQUI.ventaDeCaja, undefined, "caro");
+  localStorage.setItem(clave, JSON.stringify({ cajero: "Carolina Mesa" }));
+  cambiar("personas", { usuarios: [], directorioListo: false });
+  cambiar("sesion", {
+    sesion: { user: "tomas", role: "admin" },
+    accesoOperativo: { usuario: "tomas", destino: "POS" },
+  });
+  const avisos: string[] = [];
+  alertDialogRef.current = { show: (texto) => void avisos.push(texto), confirm: vi.fn() };
+  vi.useFakeTimers();
+  renderHook(() => DeOtros());
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(avisos).toEqual([expect.stringContaining("ventas o visitas de Carolina Mesa por enviar")]);
+});

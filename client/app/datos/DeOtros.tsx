@@ -2,16 +2,18 @@ import { useEffect } from "react";
 import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import { enumerar } from "#domain/texto";
 import { readScopedItem, removeScopedItem, writeScopedItem } from "../../data";
-import { loQueEsperaDeOtros } from "../../services/enEspera";
+import { cajeroEnEspera, loQueEsperaDeOtros } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
 import { onceFree } from "../../ui/onceFree";
 import { raiz, useRaiz } from "../estado/raiz";
+import { entradaOperativa } from "../estado/sesion";
 
 const YA_DICHO = "espera_de_otros_v1";
 
 /** Whoever takes over a phone hears whose orders lie on it: else nobody asks him to come back for them. */
 export function DeOtros(): null {
-  const listo = useRaiz(({ personas }) => personas.directorioListo);
+  // The till loads no list of people.
+  const listo = useRaiz((actual) => actual.personas.directorioListo || entradaOperativa(actual) === "POS");
   useEffect(() => {
     if (!listo) return;
     const esperan = [...loQueEsperaDeOtros()];
@@ -21,7 +23,9 @@ export function DeOtros(): null {
     if (readScopedItem(YA_DICHO) === dicho) return;
     return onceFree(() => {
       const { usuarios } = raiz().personas;
-      const nombres = esperan.map(([usuario]) => resolveUserDisplayNameFromList(usuarios, usuario));
+      const nombres = esperan.map(([usuario]) =>
+        resolveUserDisplayNameFromList(usuarios, usuario, cajeroEnEspera(usuario)),
+      );
       writeScopedItem(YA_DICHO, dicho);
       showWarning(
         `En este dispositivo hay ventas o visitas de ${enumerar(nombres)} por enviar. ` +

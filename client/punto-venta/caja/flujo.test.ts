@@ -3,7 +3,8 @@ import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import { NADA } from "#domain/punto-venta/medios";
-import { STORED_SESSION_KEY } from "../../data/dispositivo/scopedStorage";
+import { readScopedItem, STORED_SESSION_KEY } from "../../data/dispositivo/scopedStorage";
+import { GUARDADO_AQUI } from "../../services/enEspera";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import { claveFuentePos, escribirFuenteConfirmada, leerFuenteConfirmada } from "../datos/fuente";
@@ -79,6 +80,8 @@ test("a sale whose answer is lost is sent again as it was, and is one sale", asy
   await ejecutarOperacionCaja(pos(), VENTA);
   expect(avisos).toEqual([SIN_RESPUESTA]);
   expect(mostrador.estado().venta.lineas).toHaveLength(1);
+  // The next cashier at this computer hears of it.
+  expect(readScopedItem(GUARDADO_AQUI.ventaDeCaja)).not.toBeNull();
 
   await ejecutarOperacionCaja(pos(), { accion: "ABRIR", base: 0, aceptarRelevo: false });
   expect(fake.calls.map(({ request }) => request.accion)).not.toContain("ABRIR");
@@ -88,6 +91,7 @@ test("a sale whose answer is lost is sent again as it was, and is one sale", asy
   expect(avisos.at(-1)).toBe("Venta confirmada · FV-7");
   expect(mostrador.estado()).toMatchObject({ pendiente: null, venta: { lineas: [] } });
   expect(await guardada()).toBeNull();
+  expect(readScopedItem(GUARDADO_AQUI.ventaDeCaja)).toBeNull();
 });
 
 test("asking what became of a sale never sends it", async () => {

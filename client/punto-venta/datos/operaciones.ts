@@ -1,5 +1,8 @@
 import type { ResultadoPuntoVenta, SolicitudPuntoVenta } from "#domain/punto-venta/funciones";
+import { leerSesionGuardada } from "../../auth";
+import { removeScopedItem, writeScopedJson } from "../../data";
 import { failureCode, leavesOutcomeOpen, mirror, type RequestKeeper, sendKept } from "../../services";
+import { GUARDADO_AQUI } from "../../services/enEspera";
 import { recordarDirectorioLocal } from "./accesos";
 import { historialAdminPos, seguimientoAdminPos } from "./admin";
 import { marcarCajaConfirmada } from "./cajasConfirmadas";
@@ -107,9 +110,23 @@ function guardianPos(
   };
 }
 
-export const pendientePos = guardianPos("pendiente", () => {
+const deCaja = guardianPos("pendiente", () => {
   throw new Error("Sincroniza la configuración del POS antes de operar la caja.");
 });
+
+/** Whoever takes over this till hears of a sale that waits: its money lies in the drawer that he counts. */
+export const pendientePos: RequestKeeper<SolicitudPendiente> = {
+  read: deCaja.read,
+  async keep(solicitud) {
+    await deCaja.keep(solicitud);
+    const cajero = leerSesionGuardada()?.displayName ?? "";
+    if (solicitud.accion === "VENDER") writeScopedJson(GUARDADO_AQUI.ventaDeCaja, { cajero });
+  },
+  async forget(solicitud) {
+    await deCaja.forget(solicitud);
+    if (solicitud.accion === "VENDER") removeScopedItem(GUARDADO_AQUI.ventaDeCaja);
+  },
+};
 
 /**
  * Whether the server has surely refused. It looks for a request that it knows before it checks anything but the
