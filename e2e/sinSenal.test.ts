@@ -33,6 +33,7 @@ beforeAll(async () => {
     "pedidos:crear",
     "pedidos:editar",
     "clientes:ver",
+    "clientes:crear",
     "ventas:ver",
     "ofertas:ver",
   ];
@@ -126,6 +127,12 @@ test("orders made where there is no signal arrive once, at the price and with th
   await abrirAplicacion();
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: /^FV-10481/ }).waitFor();
+  await boton("Volver al inicio").click();
+  // A client whom he finds here can be written down whole.
+  await boton("Nuevo cliente").click();
+  for (const lista of [/^Ruta/, /^Segmento/]) {
+    await expect.poll(() => page.getByLabel(lista).locator("option").count()).toBeGreaterThan(1);
+  }
   await boton("Volver al inicio").click();
 
   await venderSinSenal(/^Granero La Esquina/, "café", () => boton(/Semana del café/).click());

@@ -43,12 +43,18 @@ function Maestro({ clave }: { clave: ClaveMaestro }): null {
   return null;
 }
 
-/** What a seller needs where there is no signal. Numberings aren't kept: only the server gives numbers. */
+/**
+ * What a seller needs where there is no signal, also to write down a client whom he finds there. Numberings aren't kept:
+ * only the server gives numbers.
+ */
 const GUARDADOS: { readonly [Clave in ClaveMaestro]?: string } = {
   listasDePrecios: "app_cached_price_lists_v1",
   empaquesConfig: "app_cached_packagings_v1",
   formasDePago: "app_cached_payment_forms_v1",
   motivosNoVenta: "app_cached_no_sale_reasons_v1",
+  rutas: "app_cached_sales_routes_v1",
+  segmentos: "app_cached_segments_v1",
+  canales: "app_cached_channels_v1",
 };
 
 const SIN_TEXTOS: Readonly<Record<string, string>> = {};
