@@ -69,12 +69,17 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
     tarifaCantidad: 620,
     tarifaBase: 31_620,
   });
-  // The route has gone from his phone, and the money is still in his pocket.
-  const filters = [{ field: "refId", operator: "==", value: manifiestoId } as const];
-  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-  expect(
-    avisos.map(({ data }) => [data.userId, data.titulo, String(data.mensaje).replace(/\s/g, " ")]),
-  ).toContainEqual(["ener", "Jornada cerrada", "MAN-000001: Recaudaste $ 23.000 en efectivo."]);
+  // The route has gone from his phone, and the money is still in his pocket: that is all he has to read of it.
+  const porLeer = await empresa.store.query({
+    collection: "crm_notificaciones",
+    filters: [
+      { field: "refId", operator: "==", value: manifiestoId },
+      { field: "read", operator: "==", value: false },
+    ],
+  });
+  expect(porLeer.map(({ data }) => [data.userId, String(data.mensaje).replace(/\s/g, " ")])).toEqual([
+    ["ener", "MAN-000001: Recaudaste $ 23.000 en efectivo."],
+  ]);
 
   const otraVez = await despachar([reenvio]);
   expect(otraVez.numeroManifiesto).toBe("MAN-000002");

@@ -8,7 +8,7 @@ import {
   leerManifiesto,
   pedidosDeRuta,
 } from "../../steps/manifiestos";
-import { notificar } from "../../steps/notificar";
+import { notificar, retirarAvisos } from "../../steps/notificar";
 import { defineFunction } from "../function";
 
 const FALTA_ID = "ID de manifiesto requerido.";
@@ -34,6 +34,8 @@ export const finalizarManifiestoSeguro = defineFunction({
       throw new Refusal("failed-precondition", "Gestiona todos los pedidos antes de cerrar la jornada.");
     }
     await cerrarRuta(call, manifiesto, pedidos);
+    // What he was told of the route on its way is settled, and its money said anew.
+    await retirarAvisos(call, manifiestoId);
     const efectivo = efectivoEnMano(pedidos);
     if (manifiesto.entregadorId !== call.actor.userId) {
       avisarCambioDeRuta(call, manifiesto, `la ruta se cerró.${efectivo}`);
