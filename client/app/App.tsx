@@ -4,7 +4,6 @@ import { LoginScreen } from "../auth";
 import { NotificationsProvider } from "../services/notificaciones/NotificationsProvider";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { AlertDialogHost } from "../ui/AlertDialogHost";
-import { guardDoubleTaps } from "../ui/doubleTap";
 import { joinClasses } from "../ui/joinClasses";
 import { GlobalStyles } from "../ui/styles/GlobalStyles";
 import { useViewportBelow } from "../ui/viewport";
@@ -33,7 +32,6 @@ export function App(): ReactNode {
   );
   usePaginaDeMarca();
   useEffect(seguirVersionPublicada, []);
-  useEffect(guardDoubleTaps, []);
   useClaseDePagina("vendor-mobile-viewport", vistaMovilVendedor);
   useInicioArriba(useRaiz(({ vistas }) => vistaMovilVendedor && vistas.pantallaVendedor === VISTA_INICIAL));
   return (

@@ -2,7 +2,7 @@ import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert } from "luci
 import { type MouseEvent, type ReactNode, useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { createPortal, flushSync } from "react-dom";
 import styles from "./AlertDialogHost.module.css";
-import { coverPlace } from "./doubleTap";
+import { coverPlace, guardDoubleTaps } from "./doubleTap";
 import { trapTab } from "./focusTrap";
 import {
   type AlertType,
@@ -39,6 +39,9 @@ export function AlertDialogHost(): ReactNode {
     action?.();
   }
   const mildAnswer = useEffectEvent(() => content && (() => answer()));
+
+  // Of the whole page: what lies under an answered question is only one of the things that they would press.
+  useEffect(guardDoubleTaps, []);
 
   useEffect(() => {
     let lastPress: PointerEvent | undefined;

@@ -27,20 +27,26 @@ interface Press extends Place {
 
 /** For the whole page, as long as it is open. */
 export function guardDoubleTaps(): () => void {
+  /** As long as nothing covers its place. */
   let last: Press | undefined;
+  const cover = (press: Press) => {
+    last = undefined;
+    coverPlace(press);
+  };
   const note = ({ detail, clientX, clientY, timeStamp }: MouseEvent) => {
+    // Keys press nothing by accident.
+    if (detail === 0) return;
     // Not the target: a press on a label is also told as one on its field, which lies elsewhere.
     const pressed = document.elementFromPoint(clientX, clientY);
-    // Keys press nothing by accident.
-    if (detail === 0 || !pressed) return;
+    if (!pressed) return;
     const press = { control: pressed.closest(CONTROLS) ?? pressed, clientX, clientY, timeStamp };
     last = press;
-    setTimeout(() => actsOtherwise(press) && coverPlace(press));
+    setTimeout(() => press === last && actsOtherwise(press) && cover(press));
   };
   // While a slow phone still draws what came of the first half, the second waits, and has its turn before any timer.
   const check = (event: PointerEvent) => {
     if (!last || !isEcho(event, last) || !actsOtherwise(last)) return;
-    coverPlace(last);
+    cover(last);
     event.stopPropagation();
     event.preventDefault();
   };
