@@ -32,6 +32,7 @@ class LongestFirst extends BaseSequencer {
 
 const server = {
   globalSetup: "server/testing/postgresForTests.ts",
+  setupFiles: "server/testing/quickPasswords.ts",
   // Each test has a database of its own, and nothing else is left behind.
   isolate: false,
   ...patience,
@@ -96,7 +97,8 @@ export default defineConfig({
         test: {
           name: "e2e",
           include: ["e2e/**/*.test.ts"],
-          globalSetup: ["e2e/builtApplication.mjs", "server/testing/postgresForTests.ts"],
+          globalSetup: ["e2e/builtApplication.mjs", server.globalSetup],
+          setupFiles: server.setupFiles,
           // Each file has a browser, a server and a company of its own. What they share is the time in which the system is loaded.
           isolate: false,
           ...patience,

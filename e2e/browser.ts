@@ -3,13 +3,29 @@ import { delimiter, join } from "node:path";
 import { type Browser, type BrowserContextOptions, chromium } from "playwright-core";
 
 /** The browser that `npm test` found or installed; run alone, a test takes the Chromium on the PATH. */
-export function launchBrowser(): Promise<Browser> {
-  return chromium.launch({
+export async function launchBrowser(): Promise<Browser> {
+  const browser = await chromium.launch({
     // The company works in Colombia, whatever the clock of the machine that tests it: its evening is another day in UTC.
     env: { ...process.env, TZ: "America/Bogota" },
     executablePath: process.env.CHROMIUM || onPath("chromium-headless-shell") || onPath("chromium"),
     args: ["--no-sandbox"],
   });
+  // Pictures are looked at by people.
+  if (process.env.FOTOS) return browser;
+  const newContext = browser.newContext.bind(browser);
+  browser.newContext = async (options) => {
+    const context = await newContext(options);
+    await context.addInitScript(drawWithoutBlur);
+    return context;
+  };
+  return browser;
+}
+
+/** Whatever changes in a dialog has the screen behind it blurred anew: without a graphics card half of a test's work. */
+function drawWithoutBlur(): void {
+  const plain = new CSSStyleSheet();
+  plain.replaceSync("*, ::before, ::after { backdrop-filter: none !important; }");
+  document.adoptedStyleSheets = [...document.adoptedStyleSheets, plain];
 }
 
 /** A phone in Colombia. */

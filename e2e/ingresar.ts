@@ -1,7 +1,7 @@
-import { randomBytes, scryptSync } from "node:crypto";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { changePassword, findAccount } from "../server/identity/accounts";
+import { changePassword } from "../server/identity/accounts";
+import { hashPassword } from "../server/identity/passwords";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import type { Person } from "../server/testing/testCompany";
 import type { TestServer } from "../server/testing/testServer";
@@ -73,23 +73,9 @@ export async function entrar(
 /** The first person of a company, who may do everything. Before all others: a company with people gets none. */
 export async function crearAdministrador(server: TestServer): Promise<Credenciales> {
   const { loginDomain } = DEFAULT_PAGE_SETTINGS;
-  const { store } = server.host();
-  const creado = await ensureAdministrator(store, loginDomain);
+  const creado = await ensureAdministrator(server.host().store, loginDomain);
   if (!creado) throw new Error("The company has people already.");
-  const { username: usuario, password: clave } = creado;
-  await store.commit(async (tx) => {
-    const cuenta = await findAccount(tx, `${usuario}@${loginDomain}`);
-    if (cuenta) await changePassword(tx, cuenta.uid, hashQuickly(clave));
-  });
-  return { usuario, clave };
-}
-
-/** What a password costs stands in its hash, and one of a test needn't be slow to guess. */
-function hashQuickly(clave: string): string {
-  const [N, r, p] = [2 ** 4, 8, 1];
-  const salt = randomBytes(16);
-  const key = scryptSync(clave, salt, 32, { N, r, p });
-  return ["scrypt", N, r, p, salt.toString("base64"), key.toString("base64")].join("$");
+  return { usuario: creado.username, clave: creado.password };
 }
 
 /** With it they may sign in. The sessions that they had are over. */
@@ -98,7 +84,7 @@ export async function ponerClave(
   clave: string,
   ...personas: readonly Person[]
 ): Promise<void> {
-  const passwordHash = hashQuickly(clave);
+  const passwordHash = await hashPassword(clave);
   await server.host().store.commit(async (tx) => {
     for (const { uid } of personas) await changePassword(tx, uid, passwordHash);
   });

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { openTestPage } from "../testing/testPage";
 import { startTestServer, type TestServer } from "../testing/testServer";
 import { createUser } from "./accounts";
-import { hashPassword } from "./passwords";
+import { COSTS, hashPassword, setPasswordCosts } from "./passwords";
 
 const DOMAIN = "usuarios.talvo.local";
 
@@ -11,6 +11,7 @@ let server: TestServer & { databaseUrl: string };
 let copy: TestServer;
 let passwordHash: string;
 beforeAll(async () => {
+  setPasswordCosts(COSTS);
   const environment = { PROXIES: "1" };
   server = await startTestServer({ environment });
   copy = await startTestServer({ databaseUrl: server.databaseUrl, environment });

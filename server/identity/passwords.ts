@@ -5,8 +5,9 @@ import { Refusal } from "../refusal";
 import { Turns } from "../turns";
 import { isCommonPassword } from "./commonPasswords";
 
-/** Costs that make guessing slow. They stand in every hash, so that they can grow without ending old passwords. */
-const COSTS = { N: 2 ** 15, r: 8, p: 3 };
+/** What makes guessing slow. It stands in every hash, so that it can grow without ending old passwords. */
+export const COSTS = { N: 2 ** 15, r: 8, p: 3 };
+let costs = COSTS;
 const KEY_BYTES = 32;
 
 /** The four threads that work them out also read files: with all of them taken no page would open. */
@@ -19,22 +20,23 @@ const hashing = new Turns(2);
 export async function hashPassword(password: string, username = ""): Promise<string> {
   const checked = checkPassword(password, username);
   const salt = randomBytes(16);
-  const key = await derive(checked, salt, COSTS);
-  return ["scrypt", COSTS.N, COSTS.r, COSTS.p, salt.toString("base64"), key.toString("base64")].join("$");
+  const { N, r, p } = costs;
+  const key = await derive(checked, salt, costs);
+  return ["scrypt", N, r, p, salt.toString("base64"), key.toString("base64")].join("$");
 }
 
 export async function verifyPassword(password: string, hash: string): Promise<boolean> {
   const [method, N, r, p, salt = "", key = ""] = hash.split("$");
   if (method !== "scrypt") return false;
   const expected = Buffer.from(key, "base64");
-  const costs = { N: Number(N), r: Number(r), p: Number(p) };
-  const found = await derive(password.trim(), Buffer.from(salt, "base64"), costs);
+  const stored = { N: Number(N), r: Number(r), p: Number(p) };
+  const found = await derive(password.trim(), Buffer.from(salt, "base64"), stored);
   return found.length === expected.length && timingSafeEqual(found, expected);
 }
 
 /** Takes as long as a real comparison: the time of an answer must not tell which names exist. */
 export async function pretendToVerify(password: string): Promise<false> {
-  await derive(password.trim(), Buffer.alloc(16), COSTS);
+  await derive(password.trim(), Buffer.alloc(16), costs);
   return false;
 }
 
@@ -62,8 +64,13 @@ function checkPassword(password: string, username: string): string {
   return trimmed;
 }
 
-function derive(password: string, salt: Buffer, costs: { N: number; r: number; p: number }): Promise<Buffer> {
-  const options: ScryptOptions = { ...costs, maxmem: 256 * costs.N * costs.r };
+/** Only for tests: where nobody guesses, a password needn't take a quarter of a second of one core. */
+export function setPasswordCosts(chosen: typeof COSTS): void {
+  costs = chosen;
+}
+
+function derive(password: string, salt: Buffer, { N, r, p }: typeof COSTS): Promise<Buffer> {
+  const options: ScryptOptions = { N, r, p, maxmem: 256 * N * r };
   const work = () =>
     new Promise<Buffer>((resolve, reject) => {
       scrypt(password.normalize("NFC"), salt, KEY_BYTES, options, (error, key) => {
