@@ -61,7 +61,7 @@ function Lista(props: Props & { lugar: { scrolled: number } }) {
         <div className={styles.controles}>
           {busqueda && <div className={styles.busqueda}>{busqueda}</div>}
           {(pestanas || otrasAcciones) && (
-            <BarraControles integrada className={styles.menus} menu={pestanas} acciones={otrasAcciones} />
+            <BarraControles className={styles.menus} menu={pestanas} acciones={otrasAcciones} />
           )}
         </div>
       )}

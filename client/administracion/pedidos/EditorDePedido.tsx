@@ -214,7 +214,6 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         hideAdminFooterActions={leyendo}
         showClientQuickActions
         onClientSubviewChange={setSubvista}
-        clientQuickActionsPlacement="below"
         adminUpdateText={original ? "ACTUALIZAR" : "FACTURAR"}
         canEditPrice={has("pedidos:editar_precios")}
         canEditDiscount={has("pedidos:editar_descuentos")}

@@ -19,7 +19,6 @@ interface Props {
 export function BarraKardex({ clientes, onElegir, expandir, acciones }: Props) {
   return (
     <BarraControles
-      integrada
       expandirBuscador={expandir}
       buscador={onElegir && <BuscadorKardex clientes={clientes} onElegir={onElegir} />}
       acciones={acciones}

@@ -53,7 +53,6 @@ export function ListaDeClientes({ clientes, porLlegar = false, onAbrir, acciones
           onClear={() => setTexto("")}
         />
         <BarraControles
-          integrada
           acciones={acciones}
           menu={
             <MenuTexto

@@ -52,7 +52,6 @@ export function CabeceraDeTablero({
             {conMenu && editando && telefono && <DispositivoAOrdenar edicion={edicion} />}
             {conMenu && (
               <BarraControles
-                integrada
                 menu={
                   <MenuDeVistas
                     elegida={elegida}

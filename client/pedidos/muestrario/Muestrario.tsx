@@ -45,8 +45,6 @@ export function Muestrario() {
         isAdminEditMode={modo === "oficina"}
         canEditPrice={modo === "oficina"}
         canEditDiscount
-        clientQuickActionsPlacement="below"
-        clientQuickActionsVariant={modo === "oficina" ? "administrative" : "field"}
         lineActions={
           <>
             <BotonAccion>Devolución</BotonAccion>

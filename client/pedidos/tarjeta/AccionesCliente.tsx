@@ -15,7 +15,6 @@ interface Props {
   factura: Factura;
   /** The wide office card has room for words. */
   conTexto: boolean;
-  abajo: boolean;
   alAbrir: (vista: "fidelizacion" | "cartera") => void;
 }
 
@@ -31,7 +30,7 @@ interface Accion {
 }
 
 /** From an order to everything else about its client. */
-export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Props) {
+export function AccionesCliente({ props, factura, conTexto, alAbrir }: Props) {
   const { has, hasAny } = usePermissions();
   const { selected, showClientKardexAction = false, onViewClientKpi, fidelizacionCupon = "" } = props;
   const codigo = selected?.codigo || selected?.id || "";
@@ -91,7 +90,6 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
         ? "Escribir al cliente por WhatsApp"
         : "El cliente no tiene un celular válido para WhatsApp",
       icono: <MessageCircle size={16} aria-hidden />,
-      visible: abajo,
       activa: whatsapp !== "" && libre,
       hacer: () => window.open(`${pageSettings.messagesSite}/${whatsapp}`, "_blank", "noopener,noreferrer"),
     },
@@ -100,7 +98,6 @@ export function AccionesCliente({ props, factura, conTexto, abajo, alAbrir }: Pr
       nombre: "Abrir cartera del cliente",
       titulo: verCartera ? "Ver cartera del cliente" : "Sin permiso para consultar la cartera",
       icono: <Wallet size={16} aria-hidden />,
-      visible: abajo,
       activa: factura.clienteId !== "" && verCartera && libre,
       abreDialogo: !conTexto,
       hacer: () => alAbrir("cartera"),

@@ -18,21 +18,16 @@ export function Encabezado({ props, factura: { documento } }: Props) {
   const numero = [facturaNum || "Nº Pendiente", documento?.numero].filter(Boolean).join(" / ");
   const momento = [fechaFactura, horaFactura].filter(Boolean).join(" ");
   const proveedor = `Proveedor tecnológico: ${documento?.proveedorTecnologico || "Alegra"}`;
-  const tituloArriba = props.clientQuickActionsPlacement === "below";
-  const sobretitulo = (
-    <span className={joinClasses("invoice-eyebrow", styles.sobretitulo)}>
-      {headerEyebrow ?? (facturada ? "Pedido facturado" : "Nueva venta")}
-    </span>
-  );
   return (
     <header className={joinClasses("card-header", styles.encabezado)}>
       <span className={joinClasses("card-header-icon", styles.loseta)} aria-hidden>
         <FileText size={20} />
       </span>
       <div className={styles.tituloFactura}>
-        {!tituloArriba && sobretitulo}
         <h2>{documento ? "FACTURA ELECTRÓNICA" : "FACTURA"}</h2>
-        {tituloArriba && sobretitulo}
+        <span className={joinClasses("invoice-eyebrow", styles.sobretitulo)}>
+          {headerEyebrow ?? (facturada ? "Pedido facturado" : "Nueva venta")}
+        </span>
         <p>{documento ? proveedor : "Detalle del pedido"}</p>
       </div>
       <div className={joinClasses("invoice-number-block", styles.numeroFactura)}>

@@ -38,7 +38,6 @@ type Subvista = { vista: "fidelizacion" | "cartera"; clave: string };
 
 function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factura }) {
   const { selected, catalogo, isEditingFactura = false, hideAdminFooterActions = false } = props;
-  const { clientQuickActionsPlacement = "inside", clientQuickActionsVariant = "administrative" } = props;
   const { bloqueada, esOficina, claveFactura, clienteId } = factura;
   const telefono = useViewportBelow(769);
   const { has } = usePermissions();
@@ -52,10 +51,10 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
   const [subvista, setSubvista] = useState<Subvista | null>(null);
   const claveDe = { fidelizacion: claveFactura, cartera: clienteId };
   const abierta = subvista && subvista.clave === claveDe[subvista.vista] ? subvista.vista : null;
-  const abajo = clientQuickActionsPlacement === "below";
-  const administrativaAbajo = abajo && clientQuickActionsVariant === "administrative" && !telefono;
+  /** The client's buttons have words, and what they open stands in the card's place. */
+  const amplia = esOficina && !telefono;
   const visible = abierta === "cartera" && !has("contabilidad:ver_cartera") ? null : abierta;
-  const enLinea = visible !== null && administrativaAbajo && selected !== null;
+  const enLinea = visible !== null && amplia && selected !== null;
   useAvisoDeSubvista(enLinea, props.onClientSubviewChange);
 
   const conAcciones = Boolean(selected?.codigo) && (props.showClientQuickActions ?? !hideAdminFooterActions);
@@ -63,12 +62,10 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
     <AccionesCliente
       props={props}
       factura={factura}
-      abajo={abajo}
-      conTexto={administrativaAbajo}
+      conTexto={amplia}
       alAbrir={(vista) => setSubvista({ vista, clave: claveDe[vista] })}
     />
   );
-  const accionesDentro = !abajo || administrativaAbajo;
   const Vista = visible === "cartera" ? VistaCartera : VistaFidelizacion;
   return (
     <div
@@ -76,8 +73,6 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
         "card pedido-factura-card",
         styles.tarjeta,
         esOficina && "admin-edit-mode",
-        abajo &&
-          `client-actions-below client-actions-${clientQuickActionsVariant === "field" ? "field" : "administrative"}`,
         enLinea && "invoice-client-subview-open",
         busqueda.tomada && "mobile-product-search-focused",
         busqueda.tomada && busqueda.progreso > 0 && "mobile-product-search-pulling",
@@ -92,9 +87,9 @@ function Tarjeta({ props, factura }: { props: PropsPedidoFactura; factura: Factu
             {selected && (
               <div className={styles.zonaCliente}>
                 <BloqueCliente props={props} factura={factura}>
-                  {accionesDentro && acciones}
+                  {amplia && acciones}
                 </BloqueCliente>
-                {!accionesDentro && acciones}
+                {!amplia && acciones}
               </div>
             )}
             {/* What is changed while the order is on its way would not be on it. */}

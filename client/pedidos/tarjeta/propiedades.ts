@@ -122,8 +122,6 @@ interface AccionesDeCliente {
   handleOpenClientMap?: (suceso: null, codigo: string) => void;
   onViewClientKpi?: (codigo: string) => void;
   showClientQuickActions?: boolean;
-  clientQuickActionsPlacement?: "inside" | "below";
-  clientQuickActionsVariant?: "administrative" | "field";
   showClientKardexAction?: boolean;
   onClientSubviewChange?: (abierta: boolean) => void;
 }

@@ -85,7 +85,6 @@ export function VistaDeEjemplo() {
             }
           />
           <BarraControles
-            integrada
             buscador={
               <Buscador
                 etiquetaAccesible="Buscar cliente"

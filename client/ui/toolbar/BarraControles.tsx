@@ -8,8 +8,6 @@ export interface BarraControlesProps extends HTMLAttributes<HTMLDivElement> {
   buscador?: ReactNode;
   menu?: ReactNode;
   acciones?: ReactNode;
-  /** The bar stands inside a header, which brings its own space below. */
-  integrada?: boolean;
   expandirBuscador?: boolean;
 }
 
@@ -17,7 +15,6 @@ export function BarraControles({
   buscador,
   menu,
   acciones,
-  integrada = false,
   expandirBuscador = false,
   className,
   ...rest
@@ -25,12 +22,7 @@ export function BarraControles({
   return (
     <div
       {...rest}
-      className={joinClasses(
-        styles.barraControles,
-        integrada && styles.integrada,
-        expandirBuscador && styles.buscadorExpandido,
-        className,
-      )}
+      className={joinClasses(styles.barraControles, expandirBuscador && styles.buscadorExpandido, className)}
     >
       {buscador && <div className={styles.zonaBusqueda}>{buscador}</div>}
       <MarcoDesplazamiento className={styles.zonaDerecha}>

@@ -189,8 +189,6 @@ export function MesaDePedido(props: Props) {
         editDisabledReason={motivoDeVendedor({ motivo, esSuyo, puede: has("pedidos:editar") })}
         canEditPrice={has("pedidos:editar_precios")}
         canEditDiscount={has("pedidos:editar_descuentos")}
-        clientQuickActionsPlacement="below"
-        clientQuickActionsVariant="field"
         handleOpenClientMap={props.handleOpenClientMap}
         {...(has("clientes:ver_kpi") && {
           showClientKardexAction: true,
