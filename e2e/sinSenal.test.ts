@@ -136,12 +136,11 @@ test("orders made where there is no signal arrive once, at the price and with th
   await boton("Volver al inicio").click();
 
   await venderSinSenal(/^Granero La Esquina/, "café", () => boton(/Semana del café/).click());
-  // He notes in the wrong shop that nothing was bought, and sees it when he sells there.
+  // He notes for the wrong shop that nothing was bought, and takes it back to sell there.
   await noVenderSinSenal(/^Minimercado Los Ángeles/);
-  await venderSinSenal(/^Minimercado Los Ángeles/, "panela", async () => {
-    await boton("FACTURAR").click();
-    await responder(page, "¿Quitar la no venta?", "Confirmar");
-  });
+  await boton("Quitar la no venta de Minimercado Los Ángeles").click();
+  await responder(page, "¿Quitar la no venta?", "Confirmar");
+  await venderSinSenal(/^Minimercado Los Ángeles/, "panela");
   await venderSinSenal(/^Autoservicio La 37/, "arroz");
   await noVenderSinSenal(/^Cigarrería Punto Frío/);
   const porEnviar = page.getByRole("region", { name: "Por enviar" });
