@@ -22,7 +22,7 @@ export function esVisitaCancelada(visita: VisitaCliente): boolean {
   return CANCELADAS.includes(plegarEstado(visita.estado || visita.status));
 }
 
-/** The client was visited and bought nothing: nobody may invoice him that day. */
+/** The client was visited and bought nothing: `impideVenderle` says to whom he can't be invoiced that day. */
 export function esNoVenta(visita: VisitaCliente): boolean {
   return plegarEstado(visita.tipo) === "NO VENTA" || visita.isNoVenta === true || visita.noSale === true;
 }
@@ -39,6 +39,14 @@ export function laHizo(visita: VisitaCliente, personaId: string): boolean {
   if (!isVisitCompleted(visita)) return false;
   const suya = esDeMercaderista(visita) ? visita.mercaderistaId : visita.usuarioId;
   return (visita.completedById || suya) === personaId;
+}
+
+/**
+ * Whether this person can't sell to the client on the day of the visit, for he noted himself that nothing was bought. His
+ * colleagues can: else one seller could close another's clients for a day.
+ */
+export function impideVenderle(visita: VisitaCliente, personaId: string): boolean {
+  return esNoVenta(visita) && laHizo(visita, personaId);
 }
 
 export type SituacionDeVisita = "POR_ASIGNAR" | "PROGRAMADA" | "HECHA" | "CANCELADA";

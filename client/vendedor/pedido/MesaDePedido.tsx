@@ -4,7 +4,7 @@ import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { rotuloDePedido } from "#domain/pedidos/estados";
 import { soloDevuelve } from "#domain/pedidos/lineas";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
-import { esNoVenta, esVisitaCancelada, laHizo } from "#domain/visitas/visita";
+import { impideVenderle, laHizo } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
@@ -111,7 +111,7 @@ export function MesaDePedido(props: Props) {
 
   const visitas = useVisitasConPropias(props.allVisitas, currentUserId);
   const visitasDeHoy = visitas.filter((visita) => visita.fecha === hoy && visita.clienteCodigo === clienteId);
-  const hayNoVenta = visitasDeHoy.some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
+  const hayNoVenta = visitasDeHoy.some((visita) => impideVenderle(visita, currentUserId));
   const visitado = visitasDeHoy.some((visita) => laHizo(visita, currentUserId));
   const enPantalla = useRef(false);
   useEffect(() => {

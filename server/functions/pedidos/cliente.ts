@@ -8,7 +8,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
+import { impideVenderle } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
 
@@ -61,12 +61,12 @@ export function visitasDelDia(clienteId: string, dia: Dia): QueryOf<"clientes_vi
   };
 }
 
-/** Who notes that a client bought nothing can't sell to him the same day; the office can. */
+/** Who notes that a client bought nothing can't sell to him the same day; his colleagues and the office can. */
 export async function exigirSinNoVenta(call: Call, clienteId: string): Promise<void> {
   if (isOfficeRole(call.actor.rol)) return;
   const visitas = await call.query(visitasDelDia(clienteId, diaEnBogota(call.now)));
   const sinVenta = visitas
     .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))
-    .some((visita) => esNoVenta(visita) && !esVisitaCancelada(visita));
+    .some((visita) => impideVenderle(visita, call.actor.userId));
   if (sinVenta) throw new Refusal("failed-precondition", NO_VENTA_HOY);
 }

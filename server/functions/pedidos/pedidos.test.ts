@@ -249,7 +249,7 @@ test("a new company's sellers neither give discounts of their own nor give goods
   expect(await crear(unPedido([arroz]), nueva)).toMatchObject({ repetido: false });
 });
 
-test("who notes that a client bought nothing can't invoice him that day; the office can", async () => {
+test("who notes that a client bought nothing can't invoice him that day; colleagues and the office can", async () => {
   const noVenta = { requestId: randomUUID(), clienteId: "C3", motivo: "Sin dinero" };
   await empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", noVenta);
   await expect(crear(unPedido([arroz], { clienteId: "C3" }), empresa.vendedora)).rejects.toThrow(
@@ -257,6 +257,8 @@ test("who notes that a client bought nothing can't invoice him that day; the off
   );
   const { pedidoId } = await crear(unPedido([arroz]), empresa.vendedora);
   await expect(editar(pedidoId, { clienteId: "C3" }, {}, empresa.vendedora)).rejects.toThrow("'No Venta'");
+  const colega = await empresa.addPerson({ roleId: "vendedor_10", permissions: ["pedidos:crear"] });
+  await crear(unPedido([arroz], { clienteId: "C3" }), colega);
   await crear(unPedido([arroz], { clienteId: "C3" }));
 });
 
