@@ -5,7 +5,7 @@ import type { OpcionMaestro } from "#domain/configuracion/maestros";
 import type { LineaDeFactura } from "#domain/pedidos/filasFactura";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comparteArchivos, compartirArchivo } from "../ui/compartir";
-import { showError } from "../ui/notifier";
+import { showError, showWarning } from "../ui/notifier";
 
 interface Documento {
   pedido: Pedido & { id: string };
@@ -26,6 +26,15 @@ export async function imprimirPedido(documento: Documento): Promise<void> {
     console.error("[Pedidos] No se pudo preparar la impresión:", error);
     fallar();
   }
+}
+
+let seSabeSinNit = false;
+
+/** Whoever can write the company's data learns once that its invoices go out without a tax number. */
+export function avisarSinNit({ companyNit, printSettings }: AppSettings): void {
+  if (seSabeSinNit || companyNit.trim() !== "" || !printSettings.letter.showCompanyNit) return;
+  seSabeSinNit = true;
+  showWarning("La factura sale sin el NIT de la empresa. Escríbelo en Ajustes, Datos de la empresa.");
 }
 
 /** An order's way to its client, as the card offers it: shared from a phone, else printed. */

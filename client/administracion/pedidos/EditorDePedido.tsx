@@ -7,7 +7,7 @@ import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
-import { imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
+import { avisarSinNit, imprimirPedido, lineasConEntrega } from "../../pedidos/documentos";
 import { YaExistia } from "../../pedidos/enCurso/YaExistia";
 import { ofertasDePedido } from "../../pedidos/ofertas";
 import { PedidoFacturaCard } from "../../pedidos/tarjeta/PedidoFacturaCard";
@@ -181,6 +181,7 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
                   ? () => {
                       const { appSettings: ajustes, formasDePago } = props;
                       void imprimirPedido({ pedido: original, cliente, ajustes, formasDePago });
+                      if (has("ajustes:editar_empresa")) avisarSinNit(ajustes);
                     }
                   : undefined
               }

@@ -40,11 +40,25 @@ describe("settings read", () => {
     expect(printSettings).toEqual({ ...defecto, receipt: { ...defecto.receipt, showLogo: true } });
   });
 
+  test("what was invented for a company, and stored with its other settings, is none of its data", () => {
+    const settings = {
+      companyName: "Distri Ñ",
+      companyNit: "900.000.000-0",
+      companyAddress: "Calle 1",
+      companyPhone: "300 000 0000",
+    };
+    expect(normalizarAjustesApp({ settings })).toMatchObject({
+      ...settings,
+      companyNit: "",
+      companyPhone: "",
+    });
+  });
+
   test("what others keep there passes through, what is spoiled doesn't, addresses of a device neither", () => {
     const ajustes = normalizarAjustesApp({
       settings: { inicioSummaryCards: { a: 1 }, companyPhone: { mal: 1 }, resolvedInterfaceBranding: {} },
     });
-    expect(ajustes).toMatchObject({ inicioSummaryCards: { a: 1 }, companyPhone: "300 000 0000" });
+    expect(ajustes).toMatchObject({ inicioSummaryCards: { a: 1 }, companyPhone: "" });
     expect(ajustes.resolvedInterfaceBranding).toBeUndefined();
   });
 });

@@ -35,10 +35,10 @@ export const AJUSTES_APP_PREDETERMINADOS: AppSettings = {
   menuExpandedLogoScale: 100,
   menuCollapsedLogoUrl: logoMenuColapsadoPredeterminado,
   menuCollapsedLogoScale: 100,
-  companyName: "Talvo One",
-  companyNit: "900.000.000-0",
-  companyAddress: "Dirección Principal",
-  companyPhone: "300 000 0000",
+  companyName: "",
+  companyNit: "",
+  companyAddress: "",
+  companyPhone: "",
   defaultPrintFormat: "80mm",
   printSettings: IMPRESION_PREDETERMINADA,
 };
@@ -51,6 +51,16 @@ const LOGOS = [
   ["menuCollapsedLogoUrl", "menuCollapsedLogoScale"],
 ] as const;
 
+/**
+ * What once stood for data that nobody had written, and was stored with whatever else was saved. No invoice may state an
+ * invented tax number.
+ */
+const INVENTADOS = [
+  ["companyNit", "900.000.000-0"],
+  ["companyAddress", "Dirección Principal"],
+  ["companyPhone", "300 000 0000"],
+] as const;
+
 /** The company's settings from a stored document or copy, complete whatever it lacks. */
 export function normalizarAjustesApp(documento: unknown): AppSettings {
   const guardados = esRegistro(documento) && esRegistro(documento.settings) ? documento.settings : {};
@@ -60,6 +70,7 @@ export function normalizarAjustesApp(documento: unknown): AppSettings {
     ajustes[logo] = pictureHere(logoConfigurado(guardados[logo], AJUSTES_APP_PREDETERMINADOS[logo]));
     ajustes[escala] = normalizarEscalaLogo(guardados[escala]);
   }
+  for (const [campo, inventado] of INVENTADOS) if (ajustes[campo] === inventado) ajustes[campo] = "";
   return { ...ajustes, printSettings: completarImpresion(printSettings) };
 }
 

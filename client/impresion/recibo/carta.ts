@@ -64,10 +64,10 @@ function encabezado({ pedido, ajustes }: DatosRecibo, opciones: PrintLayout): Ma
   return html`<header>
 <div>${opciones.showLogo && logo(logoUrl, { ancho: `${90 * escala}px`, alto: `${60 * escala}px` })}</div>
 <div class="empresa">
-${opciones.showCompanyName && html`<p class="nombre">${companyName}</p>`}
-${opciones.showCompanyNit && html`<p>NIT ${companyNit}</p>`}
-${opciones.showCompanyAddress && html`<p>${companyAddress}</p>`}
-${opciones.showCompanyPhone && html`<p>Tel: ${companyPhone}</p>`}
+${opciones.showCompanyName && companyName && html`<p class="nombre">${companyName}</p>`}
+${opciones.showCompanyNit && companyNit && html`<p>NIT ${companyNit}</p>`}
+${opciones.showCompanyAddress && companyAddress && html`<p>${companyAddress}</p>`}
+${opciones.showCompanyPhone && companyPhone && html`<p>Tel: ${companyPhone}</p>`}
 </div>
 <div class="numero">
 <h1>REMISIÓN</h1>

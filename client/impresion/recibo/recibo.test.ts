@@ -72,6 +72,30 @@ test("a partial delivery prints what stayed with the client, and what he was cha
   );
 });
 
+test("a company that hasn't written its data yet prints none, nor words that lead to nothing", () => {
+  const { receipt, letter, ...resto } = completarImpresion({});
+  const conTodo = { ...receipt, showCompanyAddress: true, showCompanyPhone: true };
+  const printSettings = { ...resto, receipt: conTodo, letter };
+  const impreso = (ajustes: DatosRecibo["ajustes"]) => {
+    const venta = unaVenta({}, { ajustes: { printSettings, ...ajustes }, cliente: { nit: "79" } });
+    return [buildReceiptHtml(venta), buildLetterInvoiceHtml(venta)].map(
+      (documento) => /<header>.*<\/header>/s.exec(documento)?.[0] ?? "",
+    );
+  };
+  for (const encabezado of impreso({
+    companyName: "",
+    companyNit: "",
+    companyAddress: "",
+    companyPhone: "",
+  })) {
+    expect(texto(encabezado)).not.toMatch(/NIT|Tel|Cel/);
+    expect(encabezado).not.toMatch(/<p[^>]*><\/p>/);
+  }
+  for (const encabezado of impreso({ companyNit: "901.1", companyPhone: "608" })) {
+    expect(texto(encabezado)).toMatch(/NIT:? 901\.1 (Tel|Celular): 608/);
+  }
+});
+
 test("a sale on credit doesn't read as paid, however its client pays otherwise", () => {
   const formasDePago = [{ id: "fp-1", nombre: "Contado" }];
   const impreso = (pedido: Partial<PedidoImpreso>) => {

@@ -65,10 +65,10 @@ function encabezado({ ajustes }: DatosRecibo, opciones: PrintLayout): Markup {
   return html`<header>
 ${opciones.showLogo && logo(logoUrl, { ancho: `${60 * escala}mm`, alto: `${70 * escala}px` })}
 <h1>${printSettings?.title || "Recibo de Pedido"}</h1>
-${opciones.showCompanyName && html`<p class="empresa">${companyName}</p>`}
-${opciones.showCompanyNit && html`<p>NIT: ${companyNit}</p>`}
-${opciones.showCompanyAddress && html`<p>${companyAddress}</p>`}
-${opciones.showCompanyPhone && html`<p>Celular: ${companyPhone}</p>`}
+${opciones.showCompanyName && companyName && html`<p class="empresa">${companyName}</p>`}
+${opciones.showCompanyNit && companyNit && html`<p>NIT: ${companyNit}</p>`}
+${opciones.showCompanyAddress && companyAddress && html`<p>${companyAddress}</p>`}
+${opciones.showCompanyPhone && companyPhone && html`<p>Celular: ${companyPhone}</p>`}
 </header>`;
 }
 
