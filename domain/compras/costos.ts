@@ -113,17 +113,20 @@ export function costosVigentes(
 }
 
 /**
- * What changes on a product when its purchases say that it costs so much now, or none says anything any more. What somebody
- * has typed since stays until the next purchase. Null: it keeps its cost.
+ * What changes on a product when its purchases say that it costs so much, or none says anything any more. What somebody has
+ * typed since stays until a purchase says something new, which it does `ahora`. Null: it keeps its cost.
  */
 export function costoSegunCompras(
   { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
-  dicho: number | undefined,
+  compra: CostoDeCompra | undefined,
+  ahora: number,
 ): Required<Pick<Producto, "costo" | "costoDeCompras">> | null {
   const esDeCompras = costoDeCompras?.dicho === costo;
   const antes = esDeCompras ? costoDeCompras.antes : costo;
-  if (dicho !== undefined) return { costo: dicho, costoDeCompras: { dicho, antes } };
-  return esDeCompras ? { costo: antes, costoDeCompras: { dicho: antes, antes } } : null;
+  if (!compra) return esDeCompras ? { costo: antes, costoDeCompras: { dicho: antes, antes } } : null;
+  const esEscrito = costoDeCompras !== undefined && !esDeCompras;
+  if (esEscrito && compra.desde < ahora) return null;
+  return { costo: compra.costo, costoDeCompras: { dicho: compra.costo, antes } };
 }
 
 /**

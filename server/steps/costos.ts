@@ -19,7 +19,7 @@ export async function actualizarCostos(call: Call, skus: readonly string[]): Pro
   const productos = await leerProductos(call, skus);
   const costos = await costosDeCompras(call, [...productos.keys()]);
   for (const [sku, producto] of productos) {
-    const cambio = costoSegunCompras(producto, costos.get(sku)?.costo);
+    const cambio = costoSegunCompras(producto, costos.get(sku), call.moment);
     if (!cambio) continue;
     // `precios` is replaced whole: a list stored as a bare number becomes a record.
     const precios = pricesWithCost(producto.precios, cambio.costo);

@@ -301,6 +301,20 @@ test("a purchase that was entered for the wrong product leaves it at its own cos
   expect(await producto("SAL")).toMatchObject({ costo: 850 });
 });
 
+test("a cost that somebody has typed stays when the purchase that he corrected goes, whatever older ones say", async () => {
+  const { store, write } = empresa;
+  const comprada = (precio: number) => ({ lineas: [linea("MIEL", 10, precio)], total: 11.9 * precio });
+  const costo = async () => (await producto("MIEL")).costo;
+  await write("productos", "MIEL", { sku: "MIEL", nombre: "Miel", costo: 800, precios: { General: 1_200 } });
+  await guardar("FC-MIEL-1", comprada(700));
+  await guardar("FC-MIEL-2", comprada(9_000));
+  await store.commit(async (tx) => tx.update("productos", "MIEL", { costo: 850 }));
+  await eliminar("FC-MIEL-2");
+  expect(await costo()).toBe(850);
+  await guardar("FC-MIEL-3", comprada(1_000));
+  expect(await costo()).toBe(1_190);
+});
+
 test("goods that were ordered tell their cost when they arrive", async () => {
   const { costo } = await producto("JABON");
   const pedida = { lineas: [linea("JABON", 10, 900)], total: 10_710 };
