@@ -1,5 +1,6 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import type { FilterOf } from "#domain/colecciones";
+import type { Fields } from "#domain/documents";
 import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
@@ -13,6 +14,8 @@ import { rutaSinEntregador } from "./manifiestos";
 import { type Aviso, notificar, personalCon, retirarAvisos } from "./notificar";
 
 type Persona = Usuario & { id: string };
+
+const TURNO_SIN_CAJERO = "Turno sin cajero";
 
 /**
  * Tells those who can go on with it what somebody leaves undone who is switched off now, or works elsewhere: the goods
@@ -28,12 +31,16 @@ export async function avisarLoQueDeja(tx: Transaction, persona: Persona): Promis
 /** He is back, or had never gone: whoever still reads that he left something would take it from him. */
 export async function retirarLoQueDejaba(tx: Transaction, persona: Persona): Promise<void> {
   const rol = await rolDe(tx, persona);
-  if (persona.activo !== false) await retirarAvisos(tx, persona.id);
+  // What he has been given to do himself he still has to hear.
+  const deOtros = ({ userId }: Fields) => userId !== persona.id;
+  if (persona.activo !== false) await retirarAvisos(tx, persona.id, deOtros);
   if (puedeLlevarRutas(persona, rol)) {
     for (const { id } of await rutasAbiertas(tx, persona)) await retirarAvisos(tx, rutaSinEntregador(id));
   }
   if (atiendeCajas(persona, rol)) {
-    for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId);
+    // A count that went wrong there still waits for a supervisor.
+    const deTurno = ({ titulo }: Fields) => titulo === TURNO_SIN_CAJERO;
+    for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId, deTurno);
   }
 }
 
@@ -93,7 +100,7 @@ async function turnosAbiertos(tx: Transaction, persona: Persona) {
 async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
   for (const { cajaId, cajaNombre = "una caja" } of await turnosAbiertos(tx, persona)) {
     await avisar(tx, persona, ["pos:administrar"], {
-      titulo: "Turno sin cajero",
+      titulo: TURNO_SIN_CAJERO,
       mensaje: `${nombreDe(persona)} ya no atiende y dejó abierto su turno en ${cajaNombre}. Cuenta el efectivo y ciérralo.`,
       tipo: "CIERRE_POR_REVISAR",
       refId: cajaId,

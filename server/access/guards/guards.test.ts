@@ -905,7 +905,7 @@ test("whoever can go on with it hears of a route and a till whose person can't e
   });
   expect(await write(admin, update("usuarios", "dario", { roleId: "vendedor" }))).toBe("ok");
   expect(await write(admin, update("usuarios", "cata", { activo: false }))).toBe("ok");
-  const told = async ({ userId }: Person) => {
+  const told = async ({ userId }: Pick<Person, "userId">) => {
     const filters = [
       { field: "userId", operator: "==", value: userId } as const,
       { field: "read", operator: "==", value: false } as const,
@@ -919,10 +919,17 @@ test("whoever can go on with it hears of a route and a till whose person can't e
   expect(await told(cashDesk)).toEqual([
     "Cata Ruiz ya no atiende y dejó abierto su turno en Caja 1. Cuenta el efectivo y ciérralo.",
   ]);
+  const [contar, llamar] = ["Cuenta el efectivo de Caja 1", "Llamar a Lucho"];
+  await seed("crm_notificaciones", {
+    n1: { userId: cashDesk.userId, refId: "k1", titulo: "Caja por contar", mensaje: contar, read: false },
+    n2: { userId: "cata", refId: "cata", titulo: "Nueva actividad", mensaje: llamar, read: false },
+  });
   // Both were mistakes: nobody is to take over from them any more.
   expect(await write(admin, update("usuarios", "dario", { roleId: "entregador" }))).toBe("ok");
   expect(await write(admin, update("usuarios", "cata", { activo: true }))).toBe("ok");
-  expect([...(await told(dispatcher)), ...(await told(cashDesk))]).toEqual([]);
+  // What else they and others were told still waits.
+  expect([...(await told(dispatcher)), ...(await told(cashDesk))]).toEqual([contar]);
+  expect(await told({ userId: "cata" })).toEqual([llamar]);
 });
 
 test("the office hears what somebody leaves undone, and of nothing when he had done all", async () => {
