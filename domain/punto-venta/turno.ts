@@ -107,6 +107,8 @@ export type SesionCaja = RegistroCierre &
     conteosRechazados?: number;
     /** How many sales. */
     ventas?: number;
+    /** When the last of them was stored. */
+    ultimaVentaMs?: number;
     cierrePendiente?: CierrePendiente;
   };
 

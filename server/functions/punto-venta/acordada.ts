@@ -18,14 +18,18 @@ interface Momentos {
   pagada: number;
 }
 
-/** The moments that a page names for a sale, as far as they lie in its shift and aren't long gone; else now. */
+/**
+ * The moments that a page names for a sale, as far as they lie in its shift and aren't long gone; else now. A till serves one
+ * customer after another: none was told his price before the last sale, or one good moment would sell all day.
+ */
 export function momentosDeVenta(
   { now }: Call,
   { acordadaMs = now, pagadaMs = now }: { acordadaMs?: number | undefined; pagadaMs?: number | undefined },
-  { openedAt }: SesionCaja,
+  { openedAt, ultimaVentaMs = 0 }: SesionCaja,
 ): Momentos {
   const desde = Math.max(aMilisegundos(openedAt), now - VENTA_EN_CAMINO_MS);
-  const creible = (momento: number) => (momento < desde ? now : Math.min(momento, now));
+  const creible = (momento: number) =>
+    momento < desde ? now : Math.min(Math.max(momento, ultimaVentaMs), now);
   const acordada = creible(acordadaMs);
   return { acordada, pagada: Math.max(acordada, creible(pagadaMs)) };
 }

@@ -13,16 +13,29 @@ import { moveServerClock } from "../../testing/moveServerClock";
 
 let tienda: Mostrador;
 let cajaId: string;
+/** There a customer looks for his money while others buy. */
+let otraCajaId: string;
 beforeAll(async () => {
   tienda = await openMostrador();
   const meta = { activo: true, metrica: "UNIDADES", meta: 20 } as const;
   cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
-  await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
+  otraCajaId = await tienda.configurar({ nombre: "Caja 2", cuentaEfectivo: "110511" });
+  const abrir = { accion: "ABRIR", base: 0, aceptarRelevo: false } as const;
+  await tienda.operar(tienda.cajera, { ...abrir, cajaId });
+  await tienda.operar(tienda.cajera, { ...abrir, cajaId: otraCajaId });
 });
 afterAll(async () => {
+  moveServerClock(0);
   expect(await relacionesRotas(tienda.store)).toEqual([]);
   await tienda.stop();
 });
+
+/** The clock only goes on: each sale at a till is later than the one before. */
+let adelanto = 0;
+const pasaUnMinuto = () => {
+  adelanto += 60_000;
+  moveServerClock(adelanto);
+};
 
 /** Saves an offer as its editor would; answers its id. */
 async function unaOferta(
@@ -45,15 +58,16 @@ async function vender(
   carrito: Partial<CarritoLleno> & Pick<CarritoLleno, "lineas">,
   cuando: { acordadaMs?: number } = {},
 ) {
-  const { total, ...venta } = await valorarCarrito(tienda.store, {
+  const lleno = {
     cajaId,
     ahora: Date.now(),
     listaPrecioId: carrito.clienteId ? "" : "lista-1",
     ...carrito,
-  });
+  };
+  const { total, ...venta } = await valorarCarrito(tienda.store, lleno);
   const respuesta = await tienda.operar(tienda.cajera, {
     accion: "VENDER",
-    cajaId,
+    cajaId: lleno.cajaId,
     ...venta,
     ...cuando,
     pago: enEfectivo(total),
@@ -220,19 +234,17 @@ test("the last use of an offer is everybody's who was told his price before, and
     maxDia: 1,
     maxCliente: 1,
   });
-  const comprar = (clienteId: string, acordadaMs = serverTime()) =>
-    vender({ lineas: ARROZ_2, ofertas: [id], clienteId }, { acordadaMs });
-  const antes = Date.now();
-  try {
-    moveServerClock(60_000);
-    await comprar("C1");
-    moveServerClock(120_000);
-    await expect(comprar("C2")).rejects.toThrow("alcanzó su límite");
-    await expect(comprar("C1", antes)).rejects.toThrow("alcanzó su límite");
-    expect((await comprar("C2", antes)).pedido).toMatchObject({ total: 3_600 });
-  } finally {
-    moveServerClock(0);
-  }
+  const comprar = (clienteId: string, acordadaMs = serverTime(), caja = otraCajaId) =>
+    vender({ cajaId: caja, lineas: ARROZ_2, ofertas: [id], clienteId }, { acordadaMs });
+  const antes = serverTime();
+  pasaUnMinuto();
+  await comprar("C1", serverTime(), cajaId);
+  pasaUnMinuto();
+  await expect(comprar("C2")).rejects.toThrow("alcanzó su límite");
+  await expect(comprar("C1", antes)).rejects.toThrow("alcanzó su límite");
+  expect((await comprar("C2", antes)).pedido).toMatchObject({ total: 3_600 });
+  // That till has served him: whoever is next there was told his price later.
+  await expect(comprar("C3", antes)).rejects.toThrow("alcanzó su límite");
 });
 
 test("a budget is spent in the pesos that an offer gives", async () => {
@@ -471,28 +483,27 @@ test.each(MIENTRAS_LLEGA)(
   "goods that left with their customer are sold, although %s",
   async (_que, pasa, negativa) => {
     const id = await unaOferta(ACEITE_BARATO);
-    const carrito = { cajaId, lineas: ACEITE_1, ofertas: [id], listaPrecioId: "lista-1", ahora: Date.now() };
+    const lugar = { cajaId: otraCajaId, listaPrecioId: "lista-1", ahora: Date.now() };
+    const carrito = { ...lugar, lineas: ACEITE_1, ofertas: [id] };
     const { total, ...venta } = await valorarCarrito(tienda.store, carrito);
     const llega = (cuando: number) =>
       tienda.operar(tienda.cajera, {
         accion: "VENDER",
-        cajaId,
+        cajaId: otraCajaId,
         ...venta,
         pago: enEfectivo(total),
         acordadaMs: cuando,
         pagadaMs: cuando,
       });
-    const alPagar = Date.now();
-    try {
-      moveServerClock(60_000);
-      const deshacer = await pasa(id);
-      moveServerClock(120_000);
-      // Whoever comes now is told so.
-      await expect(llega(serverTime())).rejects.toThrow(negativa);
-      expect((await llega(alPagar)).pedido).toMatchObject({ total: 9_000, inventarioFuera: { ACEITE: 1 } });
-      await deshacer();
-    } finally {
-      moveServerClock(0);
-    }
+    const alPagar = serverTime();
+    pasaUnMinuto();
+    const deshacer = await pasa(id);
+    pasaUnMinuto();
+    // Whoever comes now is told so.
+    await expect(llega(serverTime())).rejects.toThrow(negativa);
+    expect((await llega(alPagar)).pedido).toMatchObject({ total: 9_000, inventarioFuera: { ACEITE: 1 } });
+    // One good moment doesn't sell all day.
+    await expect(llega(alPagar)).rejects.toThrow(negativa);
+    await deshacer();
   },
 );

@@ -225,7 +225,8 @@ function pedidoDeVenta(
 }
 
 function cobrar(call: Call, turno: Turno, pago: PagoPos, total: number): Turno {
-  const despues = sumarAlTurno(turno, { ...importesDePago(pago), totalVentas: total, ventas: 1 });
+  const sumado = sumarAlTurno(turno, { ...importesDePago(pago), totalVentas: total, ventas: 1 });
+  const despues = { ...sumado, ultimaVentaMs: call.moment };
   guardarTurno(call, despues);
   return despues;
 }

@@ -306,10 +306,14 @@ test("a sale that was long on its way costs what was agreed, and no page names a
       data: { precios: { General: { precio_base } } },
     });
   const aLas = (horas: number) => moveServerClock(horas * HORA_MS);
-  const llega = (precio: number, horas?: number) =>
-    vender([unaVenta("ARROZ", 1, { precio, subtotal: precio })], {
+  const sesionId = String((await tienda.read("pos_cajas", cajaId)).sesionActual);
+  const llega = async (precio: number, horas?: number) => {
+    // Each is the only sale of its till meanwhile.
+    await tienda.store.commit(async (tx) => tx.update("pos_sesiones", sesionId, { ultimaVentaMs: 0 }));
+    return vender([unaVenta("ARROZ", 1, { precio, subtotal: precio })], {
       ...(horas !== undefined && { acordadaMs: inicio + horas * HORA_MS }),
     });
+  };
   try {
     aLas(1);
     await costara(2_500);
