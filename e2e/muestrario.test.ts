@@ -238,29 +238,46 @@ test("a double tap neither answers the question that it opens nor presses what l
   await question.waitFor({ state: "detached" });
 
   // The worst case: both buttons in one place.
-  await asks.evaluate(
-    (button, style) => button.setAttribute("style", style),
-    [
-      ...["position: fixed", "z-index: 1", `left: ${x}px`, `top: ${y}px`],
-      ...[`width: ${width}px`, `height: ${height}px`],
-    ].join(";"),
-  );
+  const lying = [
+    ...["position: fixed", "z-index: 1", `left: ${x}px`, `top: ${y}px`],
+    ...[`width: ${width}px`, `height: ${height}px`],
+  ].join(";");
+  await asks.evaluate((button, style) => button.setAttribute("style", style), lying);
   const place = { clientX: x + width / 2, clientY: y + height / 2 };
   await asks.click({ trial: true });
-  await page.evaluate(doubleTap, place);
+  await page.evaluate(tap, { ...place, times: 2 });
   await answer.click({ trial: true });
-  await page.evaluate(doubleTap, place);
+  await page.evaluate(tap, { ...place, times: 2 });
   await asks.click({ trial: true });
   expect(await question.count()).toBe(0);
 
   // Who doesn't tap but waits until he can press loses nothing.
   for (const button of [asks, answer, asks, answer]) await button.click();
   await question.waitFor({ state: "detached" });
+
+  // Who goes on tapping, as for many of a thing, has lost no more than the second half.
+  await page.evaluate((style) => {
+    const [add, more] = ["Agregar", "+"].map((name) => {
+      const button = document.createElement("button");
+      button.textContent = name;
+      button.setAttribute("style", style);
+      return button;
+    }) as [HTMLButtonElement, HTMLButtonElement];
+    let count = 1;
+    add.onclick = () => add.replaceWith(more);
+    more.onclick = () => {
+      more.title = String(++count);
+    };
+    document.body.append(add);
+  }, lying);
+  await page.evaluate(tap, { ...place, times: 40 });
+  const count = await page.getByRole("button", { name: "+", exact: true }).getAttribute("title");
+  expect(Number(count)).toBeGreaterThan(10);
   await page.close();
 });
 
-async function doubleTap(place: { clientX: number; clientY: number }): Promise<void> {
-  for (let tap = 0; tap < 2; tap++) {
+async function tap({ times, ...place }: { clientX: number; clientY: number; times: number }): Promise<void> {
+  for (let tapped = 0; tapped < times; tapped++) {
     const pressed = document.elementFromPoint(place.clientX, place.clientY);
     for (const event of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"]) {
       pressed?.dispatchEvent(

@@ -38,7 +38,8 @@ export function guardDoubleTaps(): () => void {
     if (detail === 0) return;
     // Not the target: a press on a label is also told as one on its field, which lies elsewhere.
     const pressed = document.elementFromPoint(clientX, clientY);
-    if (!pressed) return;
+    // What a cover has taken was no press. Else whoever goes on tapping, as with "+", would never be heard again.
+    if (!pressed || pressed.className === styles.cover) return;
     const press = { control: pressed.closest(CONTROLS) ?? pressed, clientX, clientY, timeStamp };
     last = press;
     setTimeout(() => press === last && actsOtherwise(press) && cover(press));
