@@ -31,8 +31,13 @@ export function haVendido({ roleId, etapasDeVenta = [] }: Persona): boolean {
   return isSellerRoleName(roleId) || etapasDeVenta.length > 0;
 }
 
-/** The role whose rules pay him and give him his goal: what he sold under it counts by them for good. */
-export function rolDeVenta({ roleId, etapasDeVenta = [] }: Persona): string {
+/**
+ * The role whose rules pay him and give him his goal, today or on a day that is past: what he sold under it counts by them
+ * for good.
+ */
+export function rolDeVenta({ roleId, etapasDeVenta = [] }: Persona, dia: Dia = ""): string {
+  const entonces = dia !== "" && etapasDeVenta.find(({ hasta }) => hasta !== "" && dia <= hasta);
+  if (entonces) return entonces.roleId;
   return aTexto(isSellerRoleName(roleId) ? roleId : (etapasDeVenta.at(-1)?.roleId ?? roleId));
 }
 

@@ -56,8 +56,13 @@ const SIN_PAGO: Pago = {
 
 const CAMPOS_PAGO: ReadonlySet<string> = new Set([...Object.keys(SIN_PAGO), "includeSaturdays"]);
 
+/** What selling roles paid that somebody had before, each until its last day, the oldest first. */
+export type PagosDeAntes = { pagosDeAntes?: readonly { hasta: Dia; pago: Pago }[] };
+
 /** A person as the modules list him: with his name to show, his pay and his goals. */
-export type UsuarioRemunerado<Persona extends Usuario = Usuario> = Persona & Pago & { displayName: string };
+export type UsuarioRemunerado<Persona extends Usuario = Usuario> = Persona &
+  Pago &
+  PagosDeAntes & { displayName: string };
 
 const IDENTIDADES = [
   "id",
@@ -82,17 +87,29 @@ export function fusionarRemuneracionUsuarios<Persona extends Usuario>(
     userId: enMinusculas(una.userId),
     roleId: enMinusculas(una.roleId),
   }));
+  const pagoDeRol = (rol: string) =>
+    pagoDe(plegadas.find(({ userId, roleId }) => userId === "" && roleId === enMinusculas(rol))?.una ?? {});
   return usuarios.map((usuario) => {
     const ids = new Set(IDENTIDADES.map((campo) => enMinusculas(usuario[campo])));
-    const rol = enMinusculas(rolDeVenta(usuario));
+    const rol = rolDeVenta(usuario);
     const propia = plegadas.find(({ userId }) => userId !== "" && ids.has(userId));
-    const deRol = plegadas.find(({ userId, roleId }) => userId === "" && roleId === rol);
+    const anteriores = (usuario.etapasDeVenta ?? []).filter(({ hasta }) => hasta !== "");
+    const tuvoOtro = !propia && anteriores.some(({ roleId }) => roleId !== rol);
     return {
       ...usuario,
       displayName: resolveUserDisplayName(usuario, usuario.id),
-      ...pagoDe((propia ?? deRol)?.una ?? {}),
+      ...(propia ? pagoDe(propia.una) : pagoDeRol(rol)),
+      ...(tuvoOtro && {
+        pagosDeAntes: anteriores.map(({ hasta, roleId }) => ({ hasta, pago: pagoDeRol(roleId) })),
+      }),
     };
   });
+}
+
+/** A person with the pay and the goals that he had on a day. */
+export function conPagoDelDia<Persona extends PagosDeAntes>(persona: Persona, dia: Dia): Persona {
+  const antes = dia === "" ? undefined : persona.pagosDeAntes?.find(({ hasta }) => dia <= hasta);
+  return antes ? { ...persona, ...antes.pago } : persona;
 }
 
 /** Only what pays: other fields of a rule must not take the place of the person's own. */

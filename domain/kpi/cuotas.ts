@@ -1,6 +1,6 @@
 import { haVendido, parteVendida, rolDeVenta, vendeHoy } from "../identidad/etapasDeVenta";
 import type { Usuario } from "../identidad/usuario";
-import type { ReglaRemuneracion } from "../incentivos/remuneracion";
+import { conPagoDelDia, type PagosDeAntes, type ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero, sumaDe } from "../numero";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
@@ -8,7 +8,9 @@ import { GLOBAL_START, mesDe, sumarMeses } from "./calendario/periodos";
 import { type TargetKind, targetKindOfMetric } from "./indicadores";
 
 /** A person with what pays him and what he is to sell, as the modules list people. */
-export type UsuarioKpi = Usuario & Omit<ReglaRemuneracion, "userId" | "roleId"> & { deletedAt?: unknown };
+export type UsuarioKpi = Usuario &
+  Omit<ReglaRemuneracion, "userId" | "roleId"> &
+  PagosDeAntes & { deletedAt?: unknown };
 
 type HistoriaCuota = readonly { until: Dia; val: unknown }[];
 
@@ -23,8 +25,9 @@ function cuotaEn(actual: unknown, historia: HistoriaCuota | undefined, dia: Dia)
 /** A person's sales quota on a day: a goal that was set for its month stands over it, for his pay as on his cards. */
 export function quotaAt(usuario: UsuarioKpi | null | undefined, dia: Dia): number {
   if (!usuario) return 0;
-  const delMes = usuario.monthlyGoals?.[dia.slice(0, 7)]?.salesQuota;
-  return delMes === undefined ? cuotaEn(usuario.salesQuota, usuario.quotaHistory, dia) : aNumero(delMes);
+  const { monthlyGoals, salesQuota, quotaHistory } = conPagoDelDia(usuario, dia);
+  const delMes = monthlyGoals?.[dia.slice(0, 7)]?.salesQuota;
+  return delMes === undefined ? cuotaEn(salesQuota, quotaHistory, dia) : aNumero(delMes);
 }
 
 /** What everybody who sold in the month of a day was to sell then. */
@@ -103,13 +106,13 @@ export function sumIncentiveTargets(tipo: TargetKind, peticion: TargetRequest): 
   let suma = 0;
   for (const persona of personas) {
     const claves = clavesDePersona(persona);
-    const fuente = fuenteDeCuota(persona, claves, adminUsers, remuneracionRules);
-    for (const mes of mesesDeMeta(fuente, startDate, endDate)) {
+    const fuenteAl = (dia: Dia) => fuenteDeCuota(persona, claves, adminUsers, remuneracionRules, dia);
+    for (const mes of mesesDeMeta(fuenteAl(endDate), startDate, endDate)) {
       const parte = userContext ? 1 : parteVendida(persona, mesDe(mes));
       const enElMes = claves.map((clave) => `${mes} ${clave}`);
       if (parte === 0 || claves.length === 0 || enElMes.some((clave) => contadas.has(clave))) continue;
       for (const clave of enElMes) contadas.add(clave);
-      suma += Math.round(monthlyQuotaOf(fuente, tipo, mes, hoy) * parte);
+      suma += Math.round(monthlyQuotaOf(fuenteAl(mesDe(mes).end), tipo, mes, hoy) * parte);
     }
   }
   return suma;
@@ -123,19 +126,22 @@ function clavesDePersona({ id, authUid, authEmail, email, username }: UsuarioKpi
   return [id, authUid, authEmail, email, username].map(enMinusculas).filter((clave) => clave !== "");
 }
 
-/** The person's own rule, else that of his role, else what the list of people knows of him. */
+/** The person's own rule, else that of the role that he had on a day, else what the list of people knows of him. */
 function fuenteDeCuota(
   persona: UsuarioKpi,
   claves: readonly string[],
   usuarios: readonly UsuarioKpi[],
   reglas: readonly ReglaRemuneracion[],
+  dia: Dia,
 ): ReglaRemuneracion | UsuarioKpi {
-  const rol = enMinusculas(rolDeVenta(persona));
+  const rol = enMinusculas(rolDeVenta(persona, dia));
   return (
     reglas.find(({ userId }) => claves.includes(enMinusculas(userId))) ??
     reglas.find(({ userId, roleId }) => enMinusculas(userId) === "" && enMinusculas(roleId) === rol) ??
-    usuarios.find((usuario) => clavesDePersona(usuario).some((clave) => claves.includes(clave))) ??
-    persona
+    conPagoDelDia(
+      usuarios.find((usuario) => clavesDePersona(usuario).some((clave) => claves.includes(clave))) ?? persona,
+      dia,
+    )
   );
 }
 

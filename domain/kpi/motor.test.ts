@@ -381,13 +381,14 @@ test("who sold and delivers by now keeps what he earned, by the rules of those w
 });
 
 test("no figure of last month changes when people leave, come back, begin or get other work today", () => {
-  const reglas = [{ roleId: "vendedor", salesCommissionRate: 0.1, salesQuota: 1000, ordersQuota: 5 }].map(
-    (regla) => ({
-      ...regla,
-      quotaHistory: [{ until: "2026-01-01", val: 1 }],
-      ordersQuotaHistory: [{ until: "2026-01-01", val: 1 }],
-    }),
-  );
+  const reglas = [
+    { roleId: "vendedor", salesCommissionRate: 0.1, salesQuota: 1000, ordersQuota: 5 },
+    { roleId: "jefe de ventas", baseSalary: 9_000_000, salesCommissionRate: 0.2, salesQuota: 7000 },
+  ].map((regla) => ({
+    ...regla,
+    quotaHistory: [{ until: "2026-01-01", val: 1 }],
+    ordersQuotaHistory: [{ until: "2026-01-01", val: 1 }],
+  }));
   const personas: Usuario[] = ["vendedor", "vendedor", "entregador"].map((roleId, numero) => ({
     id: `u${numero}`,
     username: `persona ${numero}`,
@@ -442,6 +443,14 @@ test("no figure of last month changes when people leave, come back, begin or get
   ).toEqual(antes);
   expect(deFebrero([[1, { roleId: "entregador" }]])).toEqual(antes);
   expect(deFebrero([[2, { roleId: "vendedor" }]])).toEqual(antes);
+  const asciende = { roleId: "jefe de ventas" };
+  expect(deFebrero([[1, asciende]])).toEqual(antes);
+  expect(
+    deFebrero([
+      [1, asciende],
+      [1, { roleId: "vendedor" }],
+    ]),
+  ).toEqual(antes);
 });
 
 test("of equal ones every figure names the same as the best, in whichever order a device met them", () => {

@@ -2,7 +2,7 @@ import { cents, enCentavos } from "../dinero";
 import { estaHoy, haVendido, parteVendida, ultimoDiaDeVenta, vendeHoy } from "../identidad/etapasDeVenta";
 import { esPorProducto } from "../incentivos/edicion";
 import type { IncentiveRule } from "../incentivos/incentivo";
-import type { ReglaRemuneracion } from "../incentivos/remuneracion";
+import { conPagoDelDia, type ReglaRemuneracion } from "../incentivos/remuneracion";
 import { aNumero } from "../numero";
 import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
@@ -48,7 +48,7 @@ export function pagoEn(
   ventana: KpiDateRange,
   vendio: boolean,
 ): PagoVendedor {
-  const pago = pagoDe(usuario);
+  const pago = pagoDe(usuario && conPagoDelDia(usuario, ventana.end));
   const parte = parteVendida(usuario, ventana, vendio);
   const ultimoDia = ultimoDiaDeVenta(usuario);
   return {

@@ -200,16 +200,21 @@ const PAY_FIELDS = new Set([
   "visitBonus",
 ]);
 
-/** Everybody sees the quotas, for the company's goal is their sum, and besides his own pay only that of his role. */
+/**
+ * Everybody sees the quotas, for the company's goal is their sum, and besides his own pay only that of his role, and of those
+ * under which he has sold: his past months are paid by them.
+ */
 function payRulesFor(actor: Actor, rules: readonly Fields[]): Fields[] {
   if (actor.holdsAny(SEES_ALL_PAY)) return [...rules];
   const { usuario, userId, uid } = actor;
   const own = new Set(
     [userId, uid, aTexto(usuario.username), aTexto(usuario.email)].map(enMinusculas).filter(Boolean),
   );
+  const former = recordsIn(usuario.etapasDeVenta).map(({ roleId }) => roleId);
+  const roles = new Set([actor.roleId, ...former].map(enMinusculas));
   return rules.map((rule) => {
     const whose = enMinusculas(rule.userId);
-    const isOwn = whose === "" ? enMinusculas(rule.roleId) === enMinusculas(actor.roleId) : own.has(whose);
+    const isOwn = whose === "" ? roles.has(enMinusculas(rule.roleId)) : own.has(whose);
     return isOwn
       ? rule
       : Object.fromEntries(Object.entries(rule).filter(([field]) => !PAY_FIELDS.has(field)));

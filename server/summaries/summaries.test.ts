@@ -134,16 +134,26 @@ test("whoever may not see figures gets the zones, and nobody the pay of others",
           { roleId: "vendedor", baseSalary: 1, salesQuota: 10 },
           { userId: "ana", baseSalary: 2, salesQuota: 20 },
           { userId: "luis", baseSalary: 3, salesQuota: 30 },
+          { roleId: "comercial", baseSalary: 4, salesQuota: 40 },
+          { roleId: "jefe", baseSalary: 5, salesQuota: 50 },
         ],
       },
     ],
   ]);
-  const ana = await server.addPerson({ userId: "ana", roleId: "vendedor", permissions: ["ventas:ver"] });
+  const ana = await server.addPerson({
+    userId: "ana",
+    roleId: "vendedor",
+    permissions: ["ventas:ver"],
+    profile: { etapasDeVenta: [{ desde: "", hasta: "2026-02-10", roleId: "comercial" }] },
+  });
   const { remunerationRules } = (await file("dashboard.json", ana)).body.collections;
   expect(remunerationRules).toEqual([
     { roleId: "vendedor", baseSalary: 1, salesQuota: 10 },
     { userId: "ana", baseSalary: 2, salesQuota: 20 },
     { userId: "luis", salesQuota: 30 },
+    // Until February she was paid by this one.
+    { roleId: "comercial", baseSalary: 4, salesQuota: 40 },
+    { roleId: "jefe", salesQuota: 50 },
   ]);
   expect((await file("dashboard.json")).body.collections.remunerationRules[2].baseSalary).toBe(3);
 

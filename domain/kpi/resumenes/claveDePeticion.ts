@@ -45,6 +45,7 @@ const CAMPOS_USUARIO = [
   "commissionTiers",
   "manualBonus",
   "challengesBonus",
+  "pagosDeAntes",
   "updatedAt",
 ];
 const CAMPOS_INCENTIVO = [
