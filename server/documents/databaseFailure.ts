@@ -16,6 +16,11 @@ export function causedByData(failure: unknown): failure is DatabaseError {
   return failure instanceof DatabaseError && DATA_CLASSES.has(failure.code?.slice(0, 2) ?? "");
 }
 
+/** The code of the database or of the network; empty where a session was lost without a word. */
+export function reasonOf(failure: unknown): string {
+  return failure instanceof Error && "code" in failure ? String(failure.code ?? "") : "";
+}
+
 /** What the caller hears of it. */
 export function refusalFor(failure: Error): Error {
   const code = (failure instanceof DatabaseError && failure.code) || "";

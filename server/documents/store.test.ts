@@ -147,7 +147,12 @@ describe("a full disk", () => {
       await expect(write(id)).rejects.toMatchObject({ code: "unavailable" });
       expect(await triedSoOften()).toBe(before + 1);
     }
+    // Whoever makes room starts the database again, and nobody has written since.
     await makeRoom();
+    await store.commit(async (tx) => tx.get(COSAS, "cuarta"));
+    await testStore.database.pool.query(
+      "SELECT pg_terminate_backend(pid) FROM pg_stat_activity WHERE datname = current_database() AND pid <> pg_backend_pid()",
+    );
     await write("cuarta");
     const stored = await store.getMany(COSAS, ["primera", "segunda", "tercera", "cuarta"]);
     expect([...stored.keys()]).toEqual(["cuarta"]);

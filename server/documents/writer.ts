@@ -3,7 +3,14 @@ import type { DatabaseError } from "pg";
 import type { Project } from "#domain/protocol";
 import type { Database } from "../database/database";
 import { serverTime } from "../serverClock";
-import { causedByData, OUTAGE_LIMIT_MS, refusalFor, reportOutage, unavailable } from "./databaseFailure";
+import {
+  causedByData,
+  OUTAGE_LIMIT_MS,
+  reasonOf,
+  refusalFor,
+  reportOutage,
+  unavailable,
+} from "./databaseFailure";
 import type { Journal } from "./journal";
 import type { KeptCollections } from "./keptCollections";
 import type { Sql } from "./querySql";
@@ -73,8 +80,8 @@ export class Writer {
   #doubtful: Batch | null = null;
   /** Why the last group could not be stored, when that may pass. */
   #failure: unknown = null;
-  /** Somebody has waited in vain, and nothing was stored since: whoever comes now hears it after one try. */
-  #isOut = false;
+  /** Why somebody has waited in vain, with nothing stored since: whoever fails for the same reason hears it after one try. */
+  #outage = "";
   #running: Promise<void> | null = null;
   #takeTurnsUntil = 0;
   /** When the batch began that runs, and the one that is being stored. */
@@ -242,7 +249,7 @@ export class Writer {
 
   #confirm({ answers, group }: Batch): void {
     // On a full disk those still succeed that write nothing.
-    if (group.journal.length > 0) this.#isOut = false;
+    if (group.journal.length > 0) this.#outage = "";
     for (const answer of answers) answer();
     this.#journal.handOver(group.committed);
   }
@@ -285,7 +292,10 @@ export class Writer {
   }
 
   #refuseOverdue(cause: unknown): void {
-    const limit = this.#isOut ? 0 : OUTAGE_LIMIT_MS;
+    const reason = reasonOf(cause);
+    // A lost session tells nothing: the next one may find all well.
+    const isKnown = reason !== "" && reason === this.#outage;
+    const limit = isKnown ? 0 : OUTAGE_LIMIT_MS;
     const overdue = (job: Job) => performance.now() - job.queuedAt > limit;
     const refused = this.#waiting.filter(overdue);
     this.#waiting = this.#waiting.filter((job) => !overdue(job));
@@ -294,7 +304,7 @@ export class Writer {
       this.#doubtful = null;
     }
     if (refused.length === 0) return;
-    this.#isOut = true;
+    this.#outage = reason;
     reportOutage("The database can't be written to.", cause);
     for (const job of refused) {
       job.reject(unavailable());
