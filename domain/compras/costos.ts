@@ -113,20 +113,24 @@ export function costosVigentes(
 }
 
 /**
- * What changes on a product when its purchases say that it costs so much, or none says anything any more. What somebody has
- * typed since stays until a purchase says something new, which it does `ahora`. Null: it keeps its cost.
+ * What changes on a product when a purchase was saved, or goes: `compra` is the newest word of those that are left. What it cost
+ * before them, or by whoever has typed it since, is a word, too. Null: it keeps its cost.
  */
 export function costoSegunCompras(
   { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
   compra: CostoDeCompra | undefined,
   ahora: number,
 ): Required<Pick<Producto, "costo" | "costoDeCompras">> | null {
+  const esNueva = compra !== undefined && compra.desde >= ahora;
+  if (!costoDeCompras && compra && !esNueva) {
+    // An earlier version has noted nothing: maybe what it costs now is the word of the purchase that goes.
+    const { costo: dicho, desde: hasta } = compra;
+    return { costo: dicho, costoDeCompras: { dicho, antes: dicho, hasta } };
+  }
   const esDeCompras = costoDeCompras?.dicho === costo;
-  const antes = esDeCompras ? costoDeCompras.antes : costo;
-  if (!compra) return esDeCompras ? { costo: antes, costoDeCompras: { dicho: antes, antes } } : null;
-  const esEscrito = costoDeCompras !== undefined && !esDeCompras;
-  if (esEscrito && compra.desde < ahora) return null;
-  return { costo: compra.costo, costoDeCompras: { dicho: compra.costo, antes } };
+  const { antes, hasta = 0 } = esDeCompras ? costoDeCompras : { antes: costo, hasta: ahora };
+  const dicho = compra && compra.desde >= hasta ? compra.costo : antes;
+  return dicho === costo && !esNueva ? null : { costo: dicho, costoDeCompras: { dicho, antes, hasta } };
 }
 
 /**

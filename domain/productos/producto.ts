@@ -23,8 +23,8 @@ export type Producto = {
   precios?: { [lista: string]: PrecioLista | number };
   /** Purchase price of one unit with tax, less discount. */
   costo?: number;
-  /** What purchases said last that it costs, and what it had cost `antes`: it does so again when none is left. */
-  costoDeCompras?: { dicho: number; antes: number };
+  /** What purchases said last that it costs, and what it had cost `antes`, until a moment in ms: it does so again when they go. */
+  costoDeCompras?: { dicho: number; antes: number; hasta?: number };
   /** Of the whole company. */
   stock_disponible?: number;
   /** By warehouse, without the main one. */

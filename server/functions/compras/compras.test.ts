@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { removeField } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -313,6 +314,24 @@ test("a cost that somebody has typed stays when the purchase that he corrected g
   expect(await costo()).toBe(850);
   await guardar("FC-MIEL-3", comprada(1_000));
   expect(await costo()).toBe(1_190);
+  // Nor does the older one speak again when the one after it goes.
+  await eliminar("FC-MIEL-3");
+  expect(await costo()).toBe(850);
+  await eliminar("FC-MIEL-1");
+  expect(await costo()).toBe(850);
+});
+
+test("of products whose cost was noted by an earlier version, the purchase before tells it", async () => {
+  const { store, write } = empresa;
+  const comprada = (precio: number) => ({ lineas: [linea("PANELA", 10, precio)], total: 11.9 * precio });
+  await write("productos", "PANELA", { sku: "PANELA", nombre: "Panela", precios: { General: 1_200 } });
+  await guardar("FC-PANELA-1", comprada(700));
+  await guardar("FC-PANELA-2", comprada(9_000));
+  await store.commit(async (tx) => tx.update("productos", "PANELA", { costoDeCompras: removeField }));
+  for (const id of ["FC-PANELA-2", "FC-PANELA-1"]) {
+    await eliminar(id);
+    expect(await producto("PANELA")).toMatchObject({ costo: 833 });
+  }
 });
 
 test("goods that were ordered tell their cost when they arrive", async () => {
