@@ -13,7 +13,10 @@ import { useComposicion } from "./useComposicion";
 vi.mock("../data/backendSession", () => import("../testing/fakeSession"));
 vi.mock("../ui/notifier");
 
-beforeEach(resetFake);
+beforeEach(() => {
+  resetFake();
+  vi.mocked(showWarning).mockClear();
+});
 
 const VENDEDOR = normalizeRole({ id: "vendedor", permissions: ["pedidos:crear"] });
 const LISTAS = [
@@ -49,6 +52,7 @@ function componer(
   lineas: readonly LineaPedido[],
   ofertas: readonly OfertaDePedido[] = [COMBO],
   estado?: string,
+  lista = "l1",
 ) {
   const alCambiar = vi.fn<(nuevas: readonly LineaPedido[]) => void>();
   const { result } = renderHook(
@@ -57,7 +61,7 @@ function componer(
         clave: "nuevo",
         lineas,
         alCambiar,
-        cliente: cliente("C1", "l1"),
+        cliente: cliente("C1", lista),
         catalogo: CATALOGO,
         ofertas,
         estado,
@@ -76,7 +80,7 @@ function componer(
     result.current.handleAgregarOfertaGlobal(COMBO);
     return alCambiar.mock.lastCall?.[0] ?? [];
   };
-  return { composicion: result.current, conUnoMas };
+  return { composicion: result.current, conUnoMas, alCambiar };
 }
 
 test("a combo whose goods lie in another warehouse can't be chosen, and says of which there are too few", () => {
@@ -119,4 +123,21 @@ test("a combo that another client's list has no price for doesn't leave the orde
   expect(showWarning).toHaveBeenCalledWith(
     'Con este cliente el pedido queda sin "Combo desayuno". Revisa lo que lleva.',
   );
+});
+
+test("a combo that goes because the client got another price list doesn't go without a word", () => {
+  const conUno = componer([]).conUnoMas();
+  const arroz = { sku: "ARROZ", nombre: "Arroz", precio: 2_000, unidades: 1, subtotal: 2_000 };
+  const lineas = [arroz, ...conUno];
+  const cambiado = (lista: string) => {
+    const { composicion, alCambiar } = componer(lineas, [COMBO], undefined, lista);
+    composicion.handleUpdateLine(0, "unidades", 2);
+    return alCambiar.mock.lastCall?.[0];
+  };
+  expect(cambiado("l1")).toHaveLength(2);
+  expect(showWarning).not.toHaveBeenCalled();
+  expect(cambiado("l2")).toHaveLength(1);
+  expect(vi.mocked(showWarning).mock.calls).toEqual([
+    ['Con los precios y las ofertas de ahora el pedido queda sin "Combo desayuno". Revisa lo que lleva.'],
+  ]);
 });

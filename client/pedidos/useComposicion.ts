@@ -161,6 +161,24 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     ultimas.current = nuevas;
     mesa.alCambiar(nuevas);
   }
+  /**
+   * After a change by hand. What would have gone without it, too, went because of the office: it has ended an offer, or
+   * given the client another price list. The client was promised it, so it doesn't go without a word.
+   */
+  function cambiarAMano(nuevas: readonly LineaPedido[], aProposito = "") {
+    const antes = ultimas.current;
+    const faltan = ofertasEn(antes).filter((id) => id !== aProposito && !ofertasEn(nuevas).includes(id));
+    cambiar(nuevas);
+    if (faltan.length === 0) return;
+    const valen = ofertasEn(ponerOfertas(antes, actual));
+    const perdidas = faltan.filter((id) => !valen.includes(id));
+    if (perdidas.length === 0) return;
+    showWarning(
+      `Con los precios y las ofertas de ahora el pedido queda sin ${nombrar(perdidas)}. Revisa lo que lleva.`,
+    );
+  }
+  const nombrar = (ids: readonly string[]) =>
+    enumerar(ids.map((id) => `"${ofertas.find((una) => una.id === id)?.nombre || id}"`));
   const evaluar = useMemo(
     () => (oferta: OfertaDePedido) => {
       const intento = probarOferta(lineas, oferta.id, actual);
@@ -216,14 +234,15 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     currentListaPreciosDisplayName: actual.listaPrecioNombre,
     listasEnOrden: listas,
     handleUpdateLine: (posicion, campo, valor) =>
-      cambiar(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
+      cambiarAMano(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
     handleRemoveLine(posicion) {
       const quitada = ultimas.current[posicion];
       // A combo that was taken off doesn't come back with the next change.
-      if (quitada && esAgrupada(quitada)) elegir(elegidas.filter((id) => id !== ofertaDeGrupo(quitada)));
-      cambiar(quitarLinea(ultimas.current, posicion, actual));
+      const suOferta = quitada && esAgrupada(quitada) ? ofertaDeGrupo(quitada) : "";
+      if (suOferta) elegir(elegidas.filter((id) => id !== suOferta));
+      cambiarAMano(quitarLinea(ultimas.current, posicion, actual), suOferta);
     },
-    handleAddManualLine: (linea) => cambiar(agregarLinea(ultimas.current, linea, actual)),
+    handleAddManualLine: (linea) => cambiarAMano(agregarLinea(ultimas.current, linea, actual)),
     handleAgregarOfertaGlobal({ id, nombre = "" }) {
       const conOferta = agregarOferta(ultimas.current, id, actual);
       if (!conOferta) return showWarning(`El pedido aún no cumple las condiciones de "${nombre}".`);
@@ -232,7 +251,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     },
     handleQuitarOferta({ id }) {
       elegir(elegidas.filter((una) => una !== id));
-      cambiar(quitarOferta(ultimas.current, id, actual));
+      cambiarAMano(quitarOferta(ultimas.current, id, actual), id);
     },
     evaluarDisponibilidadOferta: evaluar,
     repreciarPara(otro) {
@@ -240,8 +259,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       const siguen = ofertasEn(suyas);
       const salen = ofertasEn(ultimas.current).filter((id) => !siguen.includes(id));
       if (otro && salen.length > 0) {
-        const nombres = salen.map((id) => `"${ofertas.find((una) => una.id === id)?.nombre || id}"`);
-        showWarning(`Con este cliente el pedido queda sin ${enumerar(nombres)}. Revisa lo que lleva.`);
+        showWarning(`Con este cliente el pedido queda sin ${nombrar(salen)}. Revisa lo que lleva.`);
       }
       return suyas;
     },
