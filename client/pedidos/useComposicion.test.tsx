@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { Cliente } from "#domain/clientes/cliente";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { normalizeRole } from "#domain/permisos/roles";
+import { type Dia, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { PermissionsProvider } from "../auth";
 import { resetFake } from "../testing/fakeSession";
 import { showWarning } from "../ui/notifier";
@@ -18,7 +19,10 @@ beforeEach(() => {
   vi.mocked(showWarning).mockClear();
 });
 
-const VENDEDOR = normalizeRole({ id: "vendedor", permissions: ["pedidos:crear"] });
+const VENDEDOR = normalizeRole({
+  id: "vendedor",
+  permissions: ["pedidos:crear", "pedidos:editar_descuentos"],
+});
 const LISTAS = [
   { id: "l1", nombre: "General", activa: true },
   { id: "l2", nombre: "Mayorista", activa: true },
@@ -55,9 +59,10 @@ function componer(
   lista = "l1",
 ) {
   const alCambiar = vi.fn<(nuevas: readonly LineaPedido[]) => void>();
-  const { result } = renderHook(
-    () =>
+  const { result, rerender } = renderHook(
+    ({ fecha }: { fecha?: Dia }) =>
       useComposicion({
+        fecha,
         clave: "nuevo",
         lineas,
         alCambiar,
@@ -69,6 +74,7 @@ function componer(
         empaques: [],
       }),
     {
+      initialProps: {},
       wrapper: ({ children }) => (
         <PermissionsProvider roleId="vendedor" roles={[VENDEDOR]}>
           {children}
@@ -80,7 +86,7 @@ function componer(
     result.current.handleAgregarOfertaGlobal(COMBO);
     return alCambiar.mock.lastCall?.[0] ?? [];
   };
-  return { composicion: result.current, conUnoMas, alCambiar };
+  return { composicion: result.current, conUnoMas, alCambiar, alDia: (fecha: Dia) => rerender({ fecha }) };
 }
 
 test("a combo whose goods lie in another warehouse can't be chosen, and says of which there are too few", () => {
@@ -140,4 +146,13 @@ test("a combo that goes because the client got another price list doesn't go wit
   expect(vi.mocked(showWarning).mock.calls).toEqual([
     ['Con los precios y las ofertas de ahora el pedido queda sin "Combo desayuno". Revisa lo que lleva.'],
   ]);
+});
+
+test("an order that gets another day says which offers it loses by that", () => {
+  const hoy = diaEnBogota(Date.now());
+  const deHoy = { ...COMBO, fecha_inicio: hoy, fecha_fin: hoy };
+  const { alCambiar, alDia } = componer(componer([]).conUnoMas(), [deHoy]);
+  alDia(sumarDias(hoy, -1));
+  expect(alCambiar.mock.lastCall).toEqual([[]]);
+  expect(showWarning).toHaveBeenCalledWith(expect.stringContaining('sin "Combo desayuno"'));
 });

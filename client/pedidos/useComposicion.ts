@@ -162,10 +162,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     mesa.alCambiar(nuevas);
   }
   /**
-   * After a change by hand. What would have gone without it, too, went because of the office: it has ended an offer, or
-   * given the client another price list. The client was promised it, so it doesn't go without a word.
+   * Says which offers go that nobody has taken off: they would have gone without this change, too. One has ended, or the
+   * client got another price list; and he was promised them.
    */
-  function cambiarAMano(nuevas: readonly LineaPedido[], aProposito = "") {
+  function cambiarDiciendo(nuevas: readonly LineaPedido[], aProposito = "") {
     const antes = ultimas.current;
     const faltan = ofertasEn(antes).filter((id) => id !== aProposito && !ofertasEn(nuevas).includes(id));
     cambiar(nuevas);
@@ -201,7 +201,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   );
   const conLasDelDia = useEffectEvent(() => {
     if (original === null && lineas.length > 0 && cerradoEn === 0)
-      cambiar(ponerOfertas(ultimas.current, actual));
+      cambiarDiciendo(ponerOfertas(ultimas.current, actual));
   });
   const diaMostrado = useRef(dia);
   useEffect(() => {
@@ -234,15 +234,15 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     currentListaPreciosDisplayName: actual.listaPrecioNombre,
     listasEnOrden: listas,
     handleUpdateLine: (posicion, campo, valor) =>
-      cambiarAMano(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
+      cambiarDiciendo(cambiarLinea(ultimas.current, posicion, leerCambio(campo, valor), actual)),
     handleRemoveLine(posicion) {
       const quitada = ultimas.current[posicion];
       // A combo that was taken off doesn't come back with the next change.
       const suOferta = quitada && esAgrupada(quitada) ? ofertaDeGrupo(quitada) : "";
       if (suOferta) elegir(elegidas.filter((id) => id !== suOferta));
-      cambiarAMano(quitarLinea(ultimas.current, posicion, actual), suOferta);
+      cambiarDiciendo(quitarLinea(ultimas.current, posicion, actual), suOferta);
     },
-    handleAddManualLine: (linea) => cambiarAMano(agregarLinea(ultimas.current, linea, actual)),
+    handleAddManualLine: (linea) => cambiarDiciendo(agregarLinea(ultimas.current, linea, actual)),
     handleAgregarOfertaGlobal({ id, nombre = "" }) {
       const conOferta = agregarOferta(ultimas.current, id, actual);
       if (!conOferta) return showWarning(`El pedido aún no cumple las condiciones de "${nombre}".`);
@@ -251,7 +251,7 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     },
     handleQuitarOferta({ id }) {
       elegir(elegidas.filter((una) => una !== id));
-      cambiarAMano(quitarOferta(ultimas.current, id, actual), id);
+      cambiarDiciendo(quitarOferta(ultimas.current, id, actual), id);
     },
     evaluarDisponibilidadOferta: evaluar,
     repreciarPara(otro) {
