@@ -262,6 +262,20 @@ test("who notes that a client bought nothing can't invoice him that day; colleag
   await crear(unPedido([arroz], { clienteId: "C3" }));
 });
 
+test("an order keeps what it knows of a line, and nothing else that a page sends with it", async () => {
+  const ajeno = { album: ["x".repeat(1_000)] };
+  const cambioRecibido = { sku: "JABON", unidades: 1, motivo: "Roto", ...ajeno };
+  const cambio = { ...unaLinea("ARROZ", 1, { clase: "cambio", precio: 0, subtotal: 0 }), cambioRecibido };
+  const items = [{ ...arroz, tag: "Base", ...ajeno }, cambio];
+  const { pedidoId } = await crear({ ...unPedido([arroz]), pedido: { clienteId: "C1", items, ...ajeno } });
+  const guardado = await pedido(pedidoId);
+  expect(guardado.items).toMatchObject([
+    { sku: "ARROZ", tag: "Base" },
+    { cambioRecibido: { sku: "JABON", motivo: "Roto" } },
+  ]);
+  expect(JSON.stringify(guardado)).not.toContain("album");
+});
+
 test("an edit moves the difference, and only on the order that was seen", async () => {
   const antes = await stock("ARROZ");
   const { pedidoId } = await crear(unPedido([arroz], { clienteId: "CREDITO", creditoUsar: true }));

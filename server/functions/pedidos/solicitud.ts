@@ -4,7 +4,13 @@ import { normalizarCodigoCupon } from "#domain/fidelizacion/cupones";
 import { MOTIVO_MAXIMO } from "#domain/pedidos/correccion";
 import type { PedidoConfirmado } from "#domain/pedidos/funciones";
 import { CLASES_DE_LINEA } from "#domain/pedidos/lineas";
-import { estadoDePedido, mismoEstado } from "#domain/pedidos/pedido";
+import {
+  type CambioRecibido,
+  type ComponenteKit,
+  estadoDePedido,
+  type LineaPedido,
+  mismoEstado,
+} from "#domain/pedidos/pedido";
 import { REVISA_LINEAS } from "#domain/pedidos/revisionVentas";
 import { claveSku } from "#domain/productos/producto";
 import { esRegistro } from "#domain/registro";
@@ -22,18 +28,22 @@ const texto = z.string(REVISA_LINEAS).optional();
 const numero = z.number(REVISA_LINEAS);
 const marca = z.boolean(REVISA_LINEAS).optional();
 
-const componente = z.looseObject(
+/** Every field of a record: one that isn't named here would be lost. */
+type CamposDe<Registro> = { [Campo in keyof Required<Registro>]: z.ZodType };
+
+const componente = z.object(
   {
     sku: z.string(REVISA_LINEAS),
     nombre: texto,
     presentacion: texto,
     qty: numero.optional(),
     cantidad: numero.optional(),
-  },
+    costoContableSnapshot: numero.optional(),
+  } satisfies CamposDe<ComponenteKit>,
   REVISA_LINEAS,
 );
 
-const cambioRecibido = z.looseObject(
+const cambioRecibido = z.object(
   {
     sku: z.string(REVISA_LINEAS),
     nombre: texto,
@@ -41,12 +51,15 @@ const cambioRecibido = z.looseObject(
     unidades: numero.positive(REVISA_LINEAS),
     motivo: texto,
     reintegrarInventario: marca,
-  },
+    costoContableSnapshot: numero.optional(),
+  } satisfies CamposDe<CambioRecibido>,
   REVISA_LINEAS,
 );
 
-/** Offers note more on a line than is named here; all of it is kept. */
-const linea = z.looseObject(
+const ciclos = z.object({ ciclos: numero, bodegaId: z.string(REVISA_LINEAS) }, REVISA_LINEAS).optional();
+
+/** Whatever else a page puts on a line isn't stored: each device would load it with the order. */
+const linea = z.object(
   {
     sku: z.string(REVISA_LINEAS),
     nombre: texto,
@@ -54,10 +67,12 @@ const linea = z.looseObject(
     empaque: texto,
     precio: numero,
     unidades: numero,
+    qty: numero.optional(),
     descuento: numero.optional(),
     descuento_manual: numero.optional(),
     descuento_oferta: numero.optional(),
     subtotal: numero.default(0),
+    precio_unitario_final: numero.optional(),
     clase: z.enum(CLASES_DE_LINEA, REVISA_LINEAS).optional(),
     tag: texto,
     tag_base: texto,
@@ -68,11 +83,15 @@ const linea = z.looseObject(
     cambioRecibido: cambioRecibido.optional(),
     costoContableSnapshot: numero.optional(),
     fidelizacionCategoria: texto,
+    renglon: numero.optional(),
     oferta_aplicada_id: texto,
     oferta_grupo_id: texto,
     oferta_nombre: texto,
     oferta_detalle: texto,
-  },
+    blindaje_aplicado: ciclos,
+    premio_pasaporte: ciclos,
+    micro_exhibidor: ciclos,
+  } satisfies CamposDe<Omit<LineaPedido, "bodegaSalida" | "bodegaSalidaNombre">>,
   REVISA_LINEAS,
 );
 
