@@ -45,6 +45,7 @@ const KEPT_KEYS = [
   /:app_cached_kpis_v1/,
   /:kpi_card_results_v3/,
   /:admin-dashboard:stats-v2/,
+  /:espera_de_otros_v1$/,
   new RegExp(
     `:app_(${[
       "logistics_tracking",

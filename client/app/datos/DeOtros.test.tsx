@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import { scopedStorageKey } from "../../data";
+import { purgeRuntimeCaches, scopedStorageKey } from "../../data";
 import { GUARDADO_AQUI } from "../../services/enEspera";
 import { alertDialogRef } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
@@ -28,6 +28,9 @@ test("whoever takes over a phone hears whose orders wait there, and is told once
     unmount();
   };
   await abrirUnRato();
+  // He goes home, and comes back the next day.
+  purgeRuntimeCaches();
+  sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user: "luis" }));
   await abrirUnRato();
   expect(avisos).toEqual([expect.stringContaining("de Vera Ruiz y omar por enviar")]);
   guardar(noVentas, "omar", []);
