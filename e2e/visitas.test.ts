@@ -201,6 +201,33 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
   await boton(oficina, "Cancelar la visita a Tienda El Ocobo").click();
   await boton(oficina, "Cancelar la visita").click();
   await responder(oficina, "Estado: Cancelada", "Entendido");
+
+  // Of another one her report arrives, and the answer doesn't: nothing of it waits on her phone any more.
+  const { store } = server.host();
+  const [fecha, mercaderistaId] = [diaEnBogota(Date.now()), "mera"];
+  const visita = { clienteCodigo: "C1", clienteNombre: "Tienda El Ocobo", tipo: "Mercaderista", fecha };
+  await store.commit(async (tx) =>
+    tx.create("clientes_visitas", "V-mera", { ...visita, estado: "Pendiente", mercaderistaId }),
+  );
+  await mera.route("**/call", async (route) => {
+    if (!route.request().postData()?.includes("completarVisitaMercaderista")) return route.continue();
+    await route.fetch();
+    await route.abort();
+  });
+  await boton(mera, /^Programadas/).click();
+  await boton(mera, "Completar la visita a Tienda El Ocobo").click();
+  await mera.getByLabel(/^Qué hiciste/).fill("Surtida");
+  await boton(mera, "Completar").last().click();
+  await responder(mera, /No hay conexión/, "Entendido");
+  await boton(mera, "Volver").click();
+  await boton(mera, /^Hechas/).click();
+  await mera.getByRole("row", { name: /Surtida/ }).waitFor();
+  await boton(mera, "Abrir menu lateral").click();
+  await boton(mera, "Cerrar sesión").click();
+  const pregunta = mera.getByRole("alertdialog");
+  await pregunta.getByText("¿Cerrar sesión?").waitFor();
+  expect(await pregunta.innerText()).not.toContain("sin enviar");
+  await store.commit(async (tx) => tx.delete("clientes_visitas", "V-mera"));
 });
 
 test("a visit waits for somebody else once whoever was to make it has left", async () => {

@@ -1,5 +1,5 @@
 import { CalendarPlus } from "lucide-react";
-import { useDeferredValue, useMemo, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -24,7 +24,7 @@ import { AccionesDeVisita, type PasoDeVisita } from "./AccionesDeVisita";
 import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
 import { CompletarVisita } from "./CompletarVisita";
-import { conInforme } from "./informes";
+import { conInforme, olvidarTerminadas } from "./informes";
 
 const useDatos = () =>
   useOficina(
@@ -115,6 +115,7 @@ export default function Visitas() {
   const filas = de(actual).toSorted((a, b) => (cuando(a) < cuando(b) ? -sentido : sentido));
 
   const sinEnviar = conInforme();
+  useEffect(() => olvidarTerminadas(allVisitas), [allVisitas]);
 
   const columnas: Columna<Visita>[] = [
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },

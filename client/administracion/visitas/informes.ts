@@ -1,10 +1,12 @@
 import { esRegistro } from "#domain/registro";
 import { DIA_MS } from "#domain/tiempo";
+import { type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
 import {
   readCachedValue,
   readScopedJson,
   scopedStorageKey,
   updateCachedValue,
+  type Visita,
   writeScopedJson,
 } from "../../data";
 import { GUARDADO_AQUI } from "../../services/enEspera";
@@ -24,6 +26,7 @@ interface Foto extends Guardado {
 }
 
 const CLAVE = GUARDADO_AQUI.informes;
+const TERMINADAS: readonly SituacionDeVisita[] = ["HECHA", "CANCELADA"];
 /** By then somebody else has seen to the visit. */
 const VIGENCIA_MS = 30 * DIA_MS;
 
@@ -43,6 +46,14 @@ export function olvidarInforme(visitaId: string): void {
   guardarFoto(visitaId, undefined).catch((error: unknown) =>
     console.warn("[Visitas] La foto enviada sigue en el dispositivo:", error),
   );
+}
+
+/** A report may arrive although its answer doesn't, and nobody can send one of a visit that is over. */
+export function olvidarTerminadas(visitas: readonly Visita[]): void {
+  const esperan = conInforme();
+  for (const visita of visitas) {
+    if (esperan.has(visita.id) && TERMINADAS.includes(situacionDeVisita(visita))) olvidarInforme(visita.id);
+  }
 }
 
 /** The visits whose reports wait here. */
