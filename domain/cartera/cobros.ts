@@ -1,7 +1,7 @@
 import { enCentavos, esImporte, IMPORTE_NO_VALIDO } from "../dinero";
 import { RuleFailure } from "../ruleFailure";
 import { medioDe } from "../tesoreria/medios";
-import type { Dia } from "../tiempo";
+import { type Dia, diaEscrito } from "../tiempo";
 import type { MedioCobro } from "./consultas";
 import type { EstadoFacturaCredito } from "./facturaCredito";
 import type { FacturaCredito } from "./registros";
@@ -71,6 +71,14 @@ export function revisarMotivo(motivo: string): string {
     falta ? "Explica el motivo con al menos 5 caracteres." : "Explica el motivo con menos de 500 caracteres.",
     "invalid-argument",
   );
+}
+
+/** When an invoice falls due, as people read it: the days begin with the delivery, and one that was cancelled has none. */
+export function vencimientoEscrito({
+  estado,
+  vencimiento,
+}: Pick<FacturaCredito, "estado" | "vencimiento">): string {
+  return diaEscrito(vencimiento) || (estado === "CANCELADO" ? "—" : "Desde la entrega");
 }
 
 /** How an invoice stands, for whoever collects. */

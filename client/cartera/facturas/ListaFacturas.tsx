@@ -1,8 +1,7 @@
-import { importeCobrable, situacionDeFactura } from "#domain/cartera/cobros";
+import { importeCobrable, situacionDeFactura, vencimientoEscrito } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { ESTADOS_FACTURA_CREDITO } from "#domain/cartera/facturaCredito";
 import { formatCopExacto } from "#domain/dinero";
-import { diaEscrito } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { Estado } from "../../ui/lists/Estado";
@@ -20,6 +19,10 @@ const ESTADOS = [
   { valor: "", etiqueta: "Pendientes y reservas" },
   ...(["TODAS", ...ESTADOS_FACTURA_CREDITO] as const).map((valor) => ({ valor, etiqueta: valor })),
 ] as const;
+
+const SIN_DEUDA = "No hay facturas con cupo reservado ni saldo pendiente";
+/** Of another state: what is owed stands elsewhere. */
+const SIN_FACTURAS = "No hay facturas con este estado";
 
 /** The invoices sold on credit, and the way to a payment on each. */
 export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactura>, "primera"> }) {
@@ -74,7 +77,7 @@ export function ListaFacturas({ lista }: { lista: Omit<LecturaPaginada<FilaFactu
       {!filas && <Vacia>{loading ? "Consultando cartera…" : "La consulta aún no está disponible."}</Vacia>}
       {filas?.length === 0 && (
         <Vacia>
-          {`No hay facturas con cupo reservado ni saldo pendiente${lugar.clienteId ? " para este cliente" : ""}.`}
+          {`${lugar.estado === "" ? SIN_DEUDA : SIN_FACTURAS}${lugar.clienteId ? " para este cliente" : ""}.`}
         </Vacia>
       )}
       {filas && filas.length > 0 && <Tabla etiqueta="Facturas" columnas={columnas} filas={filas} />}
@@ -104,7 +107,7 @@ function columnasDeFactura(hoy: string): Columna<FilaFactura>[] {
       sola: true,
       celda: (factura) => <Estado estado={situacionDeFactura(factura, hoy)} />,
     },
-    { titulo: "Vencimiento", celda: ({ vencimiento }) => diaEscrito(vencimiento) || "Desde la entrega" },
+    { titulo: "Vencimiento", celda: vencimientoEscrito },
     { titulo: "Valor", derecha: true, celda: ({ importe }) => formatCopExacto(importe) },
     { titulo: "Abonado", derecha: true, celda: ({ abonado }) => formatCopExacto(abonado) },
     {

@@ -26,4 +26,11 @@ test("credit that is only reserved stands apart from what is owed", () => {
   ]);
   const lineas = bloqueDe({ ...entregada, vencimiento: "2026-03-01" }, "2026-03-02");
   expect(lineas[1]).toBe("Vence: 01/03/2026 · Vencida");
+  const yDespues = (["RESERVADO", "CANCELADO"] as const).map(
+    (estado) => bloqueDe({ ...factura, estado }, "2026-03-02")[1],
+  );
+  expect(yDespues).toEqual([
+    "Vence: Desde la entrega · Por entregar / plazo sin iniciar",
+    "Vence: — · Cancelada",
+  ]);
 });

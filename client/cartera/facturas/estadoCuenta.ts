@@ -1,4 +1,4 @@
-import { situacionDeFactura } from "#domain/cartera/cobros";
+import { situacionDeFactura, vencimientoEscrito } from "#domain/cartera/cobros";
 import type { FilaFactura } from "#domain/cartera/consultas";
 import { formatCopCentavos } from "#domain/dinero";
 import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
@@ -64,7 +64,7 @@ export function filasDeEstadoCuenta(facturas: readonly FilaFactura[]): (string |
 
 /** As the client reads it, who gets this sheet. */
 export function bloqueDe(factura: FilaFactura, hoy: Dia): string[] {
-  const { facturaNum, clienteNombre, vencimiento, importe, abonado, saldoPendiente } = factura;
+  const { facturaNum, clienteNombre, importe, abonado, saldoPendiente } = factura;
   const importes = [
     `Valor: ${formatCopCentavos(importe)}`,
     `Pagado: ${formatCopCentavos(abonado)}`,
@@ -73,7 +73,7 @@ export function bloqueDe(factura: FilaFactura, hoy: Dia): string[] {
   ];
   return [
     `${facturaNum} · ${clienteNombre}`,
-    `Vence: ${diaEscrito(vencimiento) || "Desde la entrega"} · ${situacionDeFactura(factura, hoy)}`,
+    `Vence: ${vencimientoEscrito(factura)} · ${situacionDeFactura(factura, hoy)}`,
     importes.join(" · "),
   ];
 }
