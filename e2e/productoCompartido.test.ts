@@ -208,6 +208,8 @@ test("what isn't sold any more is marked on an open order and refused by name, a
 test("a purchase is deleted once, also when the answer is lost, and whoever has it open hears of it", async () => {
   await irA(ana, "Compras");
   await pulsar(ana, "Ver factura MT-1 de Molinos del Tolima");
+  // It was annulled: what it had brought has left the warehouse.
+  await ana.getByText("Mercancía—", { exact: true }).waitFor();
   let respuestas = 0;
   await ana.route("**/call", async (ruta) => {
     if (!ruta.request().postData()?.includes("ELIMINAR_COMPRA") || respuestas++ > 0) return ruta.continue();

@@ -50,6 +50,8 @@ export default function VerCompra() {
   }
   // It keeps its balance, for the case that it holds after all; meanwhile nobody owes it.
   const anulada = estaAnulada(factura);
+  // What an annulled one had brought isn't in the warehouse any more, and nobody waits for it.
+  const mercancia = anulada ? "—" : mercanciaRecibida(factura) ? "Recibida" : "Por recibir";
   const datos: Dato[] = [
     ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
@@ -57,7 +59,7 @@ export default function VerCompra() {
     ["Forma de pago", factura.tipoPago ? FORMAS_DE_PAGO_DE_COMPRA[factura.tipoPago] : "—"],
     ["Vence", (factura.tipoPago === "CREDITO" && diaEscrito(factura.fechaVencimiento ?? "")) || "—"],
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
-    ["Mercancía", mercanciaRecibida(factura) ? "Recibida" : "Por recibir"],
+    ["Mercancía", mercancia],
     ["Total", formatCop(aNumero(factura.total))],
     ["Pagado", formatCop(pagadoDeCompra(factura))],
     ["Saldo pendiente", anulada ? "—" : formatCop(aNumero(factura.saldoPendiente))],
