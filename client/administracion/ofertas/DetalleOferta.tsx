@@ -1,10 +1,12 @@
 import { aplicaEnFactura } from "#domain/ofertas/politicas";
 import { validarEstrategia } from "#domain/ofertas/validacion";
 import { diaEscrito } from "#domain/tiempo";
+import { useTodayKey } from "../../data";
 import { useNombreDeProducto } from "../../productos/catalogoElegible";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Dato, Datos } from "../../ui/lists/Datos";
 import { Estado } from "../../ui/lists/Estado";
+import { hastaCuando } from "./describirOferta";
 import type { EmpresaDeOfertas } from "./empresa";
 import type { Oferta } from "./ListaOfertas";
 import styles from "./ofertas.module.css";
@@ -20,15 +22,16 @@ interface Props {
 /** What an offer gives, to whom and until when; and why it would never be applied. */
 export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
   const producto = useNombreDeProducto();
+  const hoy = useTodayKey();
   const condiciones = condicionesEscritas(oferta, { ...empresa, producto });
   const bastaUna = condiciones.length > 1 && oferta.operadorRegla === "OR";
-  const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio, fecha_fin } = oferta;
+  const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio } = oferta;
   const { errores } = validarEstrategia(oferta);
   const datos: Dato[] = [
     ["Tipo", tipo],
     ["Estado", <Estado key="estado" estado={oferta.activo === true ? "Activa" : "Inactiva"} />],
     ["Desde", diaEscrito(fecha_inicio ?? "") || "Siempre"],
-    ["Hasta", diaEscrito(fecha_fin ?? "") || "Permanente"],
+    ["Hasta", hastaCuando(oferta, hoy)],
     ["Se aplica", aplicaEnFactura(oferta) ? "En la factura" : "Fuera de la factura"],
     ["Con otras ofertas", oferta.combinable === false ? "No se combina" : "Se combina"],
   ];

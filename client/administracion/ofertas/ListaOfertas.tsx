@@ -1,7 +1,7 @@
 import { CalendarDays, Eye, Pencil } from "lucide-react";
 import { type MouseEvent, memo, type ReactNode, useRef, useState } from "react";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
-import { diaEscrito } from "#domain/tiempo";
+import { useTodayKey } from "../../data";
 import { joinClasses } from "../../ui/joinClasses";
 import { Estado } from "../../ui/lists/Estado";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
@@ -10,7 +10,7 @@ import { FiltroEstado } from "../../ui/menus/FiltroEstado";
 import lista from "../../ui/styles/reportTableStyles.module.css";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
-import { describirOferta } from "./describirOferta";
+import { describirOferta, hastaCuando } from "./describirOferta";
 import styles from "./ofertas.module.css";
 
 export type Oferta = EstrategiaComercial & { id: string };
@@ -178,10 +178,11 @@ export function tipoDeOferta(
 }
 
 function Fecha({ oferta }: { oferta: Oferta }) {
+  const hoy = useTodayKey();
   return (
     <span className={styles.fecha}>
       <CalendarDays size={14} aria-hidden />
-      {diaEscrito(oferta.fecha_fin ?? "") || "Permanente"}
+      {hastaCuando(oferta, hoy)}
     </span>
   );
 }

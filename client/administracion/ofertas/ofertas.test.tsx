@@ -2,7 +2,7 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
-import { describirOferta } from "./describirOferta";
+import { describirOferta, hastaCuando } from "./describirOferta";
 import { ListaOfertas, type ListaOfertasProps } from "./ListaOfertas";
 
 test.each<[string, EstrategiaComercial, string]>([
@@ -14,6 +14,14 @@ test.each<[string, EstrategiaComercial, string]>([
   ["anything else", { tipo: "OTRO" }, "Ver detalle"],
 ])("an offer is described by %s", (_titulo, oferta, texto) => {
   expect(describirOferta(oferta)).toBe(texto);
+});
+
+test.each([
+  ["2027-01-01", "01/01/2027 · terminó"],
+  ["2027-01-02", "02/01/2027"],
+  ["", "Permanente"],
+])("an offer until «%s» reads «%s» on 2 January", (fecha_fin, texto) => {
+  expect(hastaCuando({ activo: true, fecha_fin }, "2027-01-02")).toBe(texto);
 });
 
 const ofertas = [
