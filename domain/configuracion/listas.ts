@@ -48,8 +48,11 @@ type Tipo =
   | { tipo: "opcion"; opciones: readonly OpcionDeLista[]; otras?: readonly OpcionDeLista[] }
   | { tipo: "dia" }
   | { tipo: "rol" }
-  /** `todas`: what it is called, and stored as, when nobody in particular is meant. */
-  | { tipo: "persona"; todas: readonly [valor: string, etiqueta: string] }
+  /**
+   * `todas`: what it is called, and stored as, when nobody in particular is meant. `deHoy`: only who works here now can be
+   * chosen anew.
+   */
+  | { tipo: "persona"; todas: readonly [valor: string, etiqueta: string]; deHoy?: true }
   | { tipo: "lugar" }
   /** Commissions by how much of the quota was reached. */
   | { tipo: "tramos" }
@@ -354,6 +357,7 @@ export const LISTAS_DE_AJUSTES = {
         etiqueta: "Para quién *",
         tipo: "persona",
         todas: ["ALL", "Todo el equipo"],
+        deHoy: true,
         enLista: true,
       },
       { campo: "strategy", etiqueta: "Metas por producto", tipo: "metas", si: esPorProducto },

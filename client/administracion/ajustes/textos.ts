@@ -64,7 +64,10 @@ export function opcionesDe(
     const [valor, etiqueta] = campo.todas;
     // A person is paid by the rule of his role or by one of his own.
     const { roleId } = entrada;
-    const elegibles = adminUsers.filter((persona) => !roleId || persona.roleId === roleId);
+    const elegibles = adminUsers.filter(
+      ({ id, roleId: suyo, activo }) =>
+        (!roleId || suyo === roleId) && (!campo.deHoy || activo !== false || id === entrada[campo.campo]),
+    );
     return [
       { valor, etiqueta },
       ...elegibles.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
