@@ -144,7 +144,11 @@ test.each<[string, LineaPedido, string]>([
   ["a kit that no offer makes", kit, SIN_OFERTA],
   ["a bonus that no offer gives", linea({ precio: 0, esBonificacion: true }), SIN_OFERTA],
   ["a price in an offer's name", linea({ precio: 7, oferta_aplicada_id: "remate" }), REVISA],
-  ["more discount than the offer gives", linea({ descuento: 90, oferta_aplicada_id: "remate" }), SIN_OFERTA],
+  [
+    "more discount than the offer gives",
+    linea({ descuento: 90, oferta_aplicada_id: "remate" }),
+    `"Remate" ${SIN_OFERTA}`,
+  ],
   ["an offer that nobody knows", linea({ descuento: 10, oferta_aplicada_id: "x" }), SIN_OFERTA],
   [
     "a return of nobody knows what",

@@ -204,6 +204,16 @@ function conjuntoAMano(linea: LineaPedido): LineaPedido {
 
 const OFERTA_NO_VIGENTE = "Una oferta de la factura ya no está vigente. Actualiza la factura.";
 
+/** Names the offer of a line that doesn't hold: an order may have several, and the page shows them all alike. */
+function ofertaNoVigente(linea: LineaPedido, ofertas: readonly EstrategiaComercial[]): RuleFailure {
+  const suyas = new Set(ofertasDeLinea(linea));
+  const nombres = ofertas.flatMap(({ id = "", nombre }) => (suyas.has(id) && nombre ? [`"${nombre}"`] : []));
+  if (nombres.length === 0) return new RuleFailure(OFERTA_NO_VIGENTE);
+  return new RuleFailure(
+    `${nombres.join(" o ")} ya no está vigente como la tiene la factura. Quítala y, si todavía se ofrece, agrégala de nuevo.`,
+  );
+}
+
 interface Revision {
   acuerdo: Acuerdo;
   /** For each line the stored one that it stands for. */
@@ -245,10 +255,11 @@ function preciarConOfertas(
         esLaMisma(hecha, linea),
     );
     const [suya] = posicion < 0 ? [] : porRepartir.splice(posicion, 1);
-    if (!suya) throw new RuleFailure(OFERTA_NO_VIGENTE);
+    if (!suya) throw ofertaNoVigente(linea, ofertas);
     return { linea: conBodega({ ...suya.hecha, sku: linea.sku }, acuerdo.lineas), contada: suya.contada };
   });
-  if (porRepartir.length > 0) throw new RuleFailure(OFERTA_NO_VIGENTE);
+  const [sobra] = porRepartir;
+  if (sobra) throw ofertaNoVigente(sobra.hecha, ofertas);
   return comoQuedan(
     preciadas.map(({ linea }) => linea),
     parejas,
