@@ -88,7 +88,14 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
       cajero: versionDeReto(antes, enviada.retos.cajero, "cajero"),
       cliente: versionDeReto(antes, enviada.retos.cliente, "cliente"),
     };
-    call.set("pos_ofertas", id, { ...oferta, versionesRetos, ...(antes && conAnterior(antes, call.now)) });
+    // A limit that is reached by this change is so from now on: whoever was told his price before still pays it.
+    const agotadaMs = antes?.agotada === agotada ? antes.agotadaMs : call.now;
+    call.set("pos_ofertas", id, {
+      ...oferta,
+      versionesRetos,
+      ...(agotada !== null && agotadaMs !== undefined && { agotadaMs }),
+      ...(antes && conAnterior(antes, call.now)),
+    });
     return { comercial: { oferta: { ...oferta, id } }, updatedAtMs: call.moment, repetido: false };
   },
 });

@@ -477,6 +477,25 @@ const MIENTRAS_LLEGA: [
     },
     "La venta cambió de precio",
   ],
+  [
+    "its offer has a limit by now that others have reached",
+    async (id) => {
+      await vender({ lineas: ACEITE_1, ofertas: [id] });
+      await unaOferta({ ...ACEITE_BARATO, maxPedidos: 1 }, { id, revision: 1 });
+      return async () => undefined;
+    },
+    "La oferta Oferta DESCUENTO alcanzó su límite",
+  ],
+  [
+    "the last use of its offer was taken, and that offer was saved anew",
+    async (id) => {
+      await unaOferta({ ...ACEITE_BARATO, maxPedidos: 1 }, { id, revision: 1 });
+      await vender({ lineas: ACEITE_1, ofertas: [id] });
+      await unaOferta({ ...ACEITE_BARATO, maxPedidos: 1 }, { id, revision: 2 });
+      return async () => undefined;
+    },
+    "La oferta Oferta DESCUENTO alcanzó su límite",
+  ],
 ];
 
 test.each(MIENTRAS_LLEGA)(
