@@ -28,8 +28,8 @@ export type OfertaPos = EstrategiaComercial & {
   /** Empty: with every price list. */
   listasPreciosIds: string[];
   retos?: { cajero: RetoOferta; cliente: RetoOferta };
-  /** How it stood until it was saved last. */
-  anterior?: { hastaMs: number; oferta: Omit<OfertaPos, "anterior" | "parametros"> };
+  /** How it stood until it was saved lately, the latest last. */
+  anteriores?: { hastaMs: number; oferta: Omit<OfertaPos, "anteriores" | "parametros"> }[];
   /** All its uses are made, or those of a day. */
   agotada?: Dia | "SIEMPRE" | null;
   /** When the last of them was made. */
@@ -52,8 +52,8 @@ export type UsosDeOferta = {
 
 /** An offer as it was when a customer was told what he pays: that holds while he looks for his money. */
 export function ofertaEn<Oferta extends OfertaPos>(oferta: Oferta, momento: number): Oferta | OfertaPos {
-  const { anterior } = oferta;
-  return anterior && anterior.hastaMs > momento ? { ...anterior.oferta, id: oferta.id } : oferta;
+  const deEntonces = oferta.anteriores?.find(({ hastaMs }) => hastaMs > momento);
+  return deEntonces ? { ...deEntonces.oferta, id: oferta.id } : oferta;
 }
 
 export function estaAgotada({ agotada }: Pick<OfertaPos, "agotada">, hoy: Dia): boolean {

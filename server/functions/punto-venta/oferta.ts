@@ -3,6 +3,7 @@ import { z } from "zod";
 import { esImporte } from "#domain/dinero";
 import { CLASES_OFERTA_POS } from "#domain/ofertas/ofertaPos";
 import { validarEstrategia } from "#domain/ofertas/validacion";
+import { VENTA_EN_CAMINO_MS } from "#domain/productos/preciosAnteriores";
 import { claveSku } from "#domain/productos/producto";
 import { estrategiaDeOferta } from "#domain/punto-venta/estrategiaDeOferta";
 import type { MetaPos } from "#domain/punto-venta/metas";
@@ -94,17 +95,21 @@ export const guardarOferta = definirAccion("GUARDAR_OFERTA_POS", {
       ...oferta,
       versionesRetos,
       ...(agotada !== null && agotadaMs !== undefined && { agotadaMs }),
-      ...(antes && conAnterior(antes, call.now)),
+      ...(antes && { anteriores: anterioresCon(antes, call.now) }),
     });
     return { comercial: { oferta: { ...oferta, id } }, updatedAtMs: call.moment, repetido: false };
   },
 });
 
-function conAnterior(
-  { anterior: _masVieja, parametros: _delEditor, ...oferta }: OfertaGuardada,
+/** Every till loads them: no more are kept than somebody saves while a customer pays. */
+const ANTERIORES = 5;
+
+function anterioresCon(
+  { anteriores = [], parametros: _delEditor, ...oferta }: OfertaGuardada,
   hastaMs: number,
-): Pick<OfertaGuardada, "anterior"> {
-  return { anterior: { hastaMs, oferta } };
+): NonNullable<OfertaGuardada["anteriores"]> {
+  const recientes = anteriores.filter((una) => una.hastaMs > hastaMs - VENTA_EN_CAMINO_MS);
+  return [...recientes, { hastaMs, oferta }].slice(-ANTERIORES);
 }
 
 function exigirClase(oferta: OfertaPosEditada): void {

@@ -470,6 +470,15 @@ const MIENTRAS_LLEGA: [
     "La oferta Oferta DESCUENTO ya no está disponible",
   ],
   [
+    "its offer was switched off, and then given another name",
+    async (id) => {
+      await unaOferta({ ...ACEITE_BARATO, activo: false }, { id, revision: 1 });
+      await unaOferta({ ...ACEITE_BARATO, activo: false, nombre: "Vieja" }, { id, revision: 2 });
+      return async () => undefined;
+    },
+    "La oferta Vieja ya no está disponible",
+  ],
+  [
     "its offer gives less by now",
     async (id) => {
       await unaOferta({ ...ACEITE_BARATO, porcentaje: 5 }, { id, revision: 1 });
