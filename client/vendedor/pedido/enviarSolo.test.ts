@@ -18,7 +18,7 @@ import {
 } from "./borradores";
 import { EnvioDeAntes } from "./EnvioDeAntes";
 import { useEnvioSolo } from "./enviarSolo";
-import { cargarNoVentas, guardarNoVenta } from "./noVentas";
+import { cargarNoVentas, guardarNoVenta, olvidarNoVenta } from "./noVentas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -159,6 +159,21 @@ test("a visit of a phone whose clock ran ahead is of today", async () => {
   tryNetworkNow();
   await expect.poll(() => avisos).toEqual(["Visitas sin venta registradas: ayer, mañana."]);
   expect(fake.calls.map(({ request }) => request.fecha)).toEqual([sumarDias(hoy, -1), hoy]);
+});
+
+test("a visit that is taken back while another one is on its way doesn't go", async () => {
+  cargarNoVentas();
+  for (const requestId of ["primera", "quitada"]) {
+    const visita = { clienteId: requestId, clienteNombre: requestId, motivo: "Cerrado", comentario: "" };
+    guardarNoVenta({ ...visita, requestId, fecha: diaEnBogota(Date.now()), hora: "10:00" });
+  }
+  fake.answer = () => {
+    olvidarNoVenta({ requestId: "quitada" });
+    return { visita: { id: "V1" } };
+  };
+  tryNetworkNow();
+  await expect.poll(() => avisos).toEqual(["Visitas sin venta registradas: primera."]);
+  expect(fake.calls).toHaveLength(1);
 });
 
 test("one that had arrived before the office voided it isn't said to have stayed here", async () => {

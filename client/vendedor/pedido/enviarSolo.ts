@@ -123,7 +123,9 @@ interface Llegados {
 async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Promise<boolean> {
   for (const noVenta of useNoVentas.getState().porEnviar) {
     if (!sigueEl()) return false;
-    if (enSusManos.has(noVenta.requestId)) continue;
+    // He may take one back while the network holds up another.
+    const espera = useNoVentas.getState().porEnviar.some(({ requestId }) => requestId === noVenta.requestId);
+    if (!espera || enSusManos.has(noVenta.requestId)) continue;
     const { clienteNombre, fecha, ...solicitud } = noVenta;
     // A phone may have run ahead while nobody put its clock right: no visit was made tomorrow.
     const hoy = diaEnBogota(serverNow());
