@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
+import "fake-indexeddb/auto";
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { ContextoPedidos, NEWEST_ORDERS } from "../../data/pedidos";
+import { loadOrders, newCopy } from "../../data/pedidos/ejemplos";
 import { backendDb } from "../../testing/fakeSession";
 import { ListaDePedidos } from "./ListaDePedidos";
 
@@ -41,4 +43,25 @@ test("a page to which no orders come says so, and promises none", () => {
   );
   screen.getByText(/^Esta página no es segura/);
   expect(screen.queryByRole("button", { name: "Reintentar" })).toBeNull();
+});
+
+test("a search finds a client by the name that comes while it is open", async () => {
+  const access = await newCopy();
+  const vendido = { clienteId: "C1", clienteNombre: "La Espiga", facturaNum: "FV1", fecha: "2026-03-01" };
+  await loadOrders(access.scopeHash, "g-1", { P1: { ...vendido, estado: "FACTURADO" } }, 1);
+  const pedidos = { access, generationId: "g-1", revision: 1 };
+  const conClientes = (...nombres: string[]) => (
+    <ContextoPedidos value={{ estado: "aqui", pedidos }}>
+      <ListaDePedidos
+        clientes={nombres.map((nombre) => ({ id: "C1", codigo: "C1", nombre }))}
+        alAbrir={() => undefined}
+      />
+    </ContextoPedidos>
+  );
+  const { rerender } = render(conClientes());
+  await screen.findByRole("button", { name: /FV1/ });
+  fireEvent.change(screen.getByRole("searchbox"), { target: { value: "trigal" } });
+  await screen.findByText("No hay pedidos con estos filtros.");
+  rerender(conClientes("El Trigal"));
+  await screen.findByRole("button", { name: /FV1/ });
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useMemo, useState } from "react";
+import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop, importeDeFactura } from "#domain/dinero";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
@@ -89,6 +89,12 @@ export function ListaDePedidos({
         signal,
       }),
   });
+  // A client may come, or get another name, while somebody waits for his orders.
+  const buscarDeNuevo = useEffectEvent(() => buscado !== "" && retry());
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever the names change
+  useEffect(() => {
+    buscarDeNuevo();
+  }, [names]);
   const enCamino = delDispositivo.estado === "en-camino";
   const ultimos = useNewestOrders(enCamino, { clientId: codigo, sellerId: vendedorId });
   const nuncaLlegan = porQueNoLlegan(delDispositivo);
