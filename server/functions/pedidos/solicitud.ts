@@ -28,8 +28,10 @@ const texto = z.string(REVISA_LINEAS).optional();
 const numero = z.number(REVISA_LINEAS);
 const marca = z.boolean(REVISA_LINEAS).optional();
 
-/** Every field of a record: one that isn't named here would be lost. */
-type CamposDe<Registro> = { [Campo in keyof Required<Registro>]: z.ZodType };
+/** Every field that pages say: one that isn't named here would be lost. The others the server works out. */
+type CamposDe<Registro> = { [Campo in Exclude<keyof Registro, DelServidor>]-?: z.ZodType };
+
+type DelServidor = "costoContableSnapshot" | "precio_unitario_final" | "bodegaSalida" | "bodegaSalidaNombre";
 
 const componente = z.object(
   {
@@ -38,7 +40,6 @@ const componente = z.object(
     presentacion: texto,
     qty: numero.optional(),
     cantidad: numero.optional(),
-    costoContableSnapshot: numero.optional(),
   } satisfies CamposDe<ComponenteKit>,
   REVISA_LINEAS,
 );
@@ -51,7 +52,6 @@ const cambioRecibido = z.object(
     unidades: numero.positive(REVISA_LINEAS),
     motivo: texto,
     reintegrarInventario: marca,
-    costoContableSnapshot: numero.optional(),
   } satisfies CamposDe<CambioRecibido>,
   REVISA_LINEAS,
 );
@@ -72,7 +72,6 @@ const linea = z.object(
     descuento_manual: numero.optional(),
     descuento_oferta: numero.optional(),
     subtotal: numero.default(0),
-    precio_unitario_final: numero.optional(),
     clase: z.enum(CLASES_DE_LINEA, REVISA_LINEAS).optional(),
     tag: texto,
     tag_base: texto,
@@ -81,7 +80,6 @@ const linea = z.object(
     componentes: z.array(componente, REVISA_LINEAS).optional(),
     reintegrarInventario: marca,
     cambioRecibido: cambioRecibido.optional(),
-    costoContableSnapshot: numero.optional(),
     fidelizacionCategoria: texto,
     renglon: numero.optional(),
     oferta_aplicada_id: texto,
@@ -91,7 +89,7 @@ const linea = z.object(
     blindaje_aplicado: ciclos,
     premio_pasaporte: ciclos,
     micro_exhibidor: ciclos,
-  } satisfies CamposDe<Omit<LineaPedido, "bodegaSalida" | "bodegaSalidaNombre">>,
+  } satisfies CamposDe<LineaPedido>,
   REVISA_LINEAS,
 );
 
