@@ -1,12 +1,13 @@
 import { VENTA_EN_CAMINO_MS } from "#domain/productos/preciosAnteriores";
-import { arquear, turnoSinCierre } from "#domain/punto-venta/arqueo";
+import { arquear, diferenciasDeArqueo, turnoSinCierre } from "#domain/punto-venta/arqueo";
 import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { CuadresCierre, MovimientoCaja } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { aMilisegundos, instanteEnBogota } from "#domain/tiempo";
+import { notificar } from "../../steps/notificar";
 import type { Call } from "../function";
 import { anotarEnCaja, type CajaGuardada, guardarCaja, guardarTurno, leerTurno } from "./caja";
-import { asentarCierre } from "./cerrar";
+import { asentarCierre, otrosSupervisores } from "./cerrar";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { anularCierre, leerUltimoConteo } from "./resolverCierre";
 
@@ -36,10 +37,31 @@ export async function retomarTurnoContado(
   if (turno?.usuarioId !== call.actor.userId || pagadaMs < aMilisegundos(turno.openedAt)) return null;
   if (pagadaMs > aMilisegundos(conteo.closedAt ?? conteo.fecha)) return null;
   if (esDelActual) return retomarEnRevision(call, caja, turno);
-  return retomarCerrado(call, caja, {
+  const cerrado = await retomarCerrado(call, caja, {
     turno,
     cierre: conteo,
     motivo: "Llegó tarde una venta cobrada antes del cierre.",
+  });
+  return {
+    turno,
+    async cuadrar(completo) {
+      const cuadrado = await cerrado.cuadrar(completo);
+      await avisarFaltante(call, caja, cuadrado.sesion);
+      return cuadrado;
+    },
+  };
+}
+
+/** Nobody looks again at a close that was in order: whoever sells today into a counted shift could keep the money. */
+async function avisarFaltante(call: Call, { nombre }: CajaGuardada, turno: Turno): Promise<void> {
+  const { id, controlCaja, usuarioNombre = "" } = turno;
+  const permitido = controlCaja.diferenciaMaxima ?? 0;
+  if (!diferenciasDeArqueo(turno).some(({ diferencia }) => -diferencia > permitido)) return;
+  notificar(call, await otrosSupervisores(call), {
+    titulo: "Falta dinero en un cierre",
+    mensaje: `${nombre}: llegó una venta de un turno de ${usuarioNombre} que ya se contó, y el conteo no tiene su dinero. Míralo en el historial de la caja.`,
+    tipo: "CIERRE_POR_REVISAR",
+    refId: id,
   });
 }
 

@@ -575,6 +575,36 @@ test.each(MIENTRAS_TANTO)(
   },
 );
 
+test("a sale that leaves money missing in a counted shift is told to whoever reviews the tills", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 1_000 } },
+  });
+  await abrir(cajaId);
+  const pagadaMs = Date.now();
+  const sesionId = (await cerrar(cajaId, 50_000)).cambios?.sesion?.id ?? "";
+  const vender = (unidades: number) =>
+    tienda.operar(tienda.cajera, {
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("ARROZ", unidades)],
+      pago: enEfectivo(unidades * 2_000),
+      acordadaMs: pagadaMs,
+      pagadaMs,
+    });
+  const avisados = async () => {
+    const avisos = await tienda.store.query({
+      collection: "crm_notificaciones",
+      filters: [{ field: "refId", operator: "==", value: sesionId }],
+    });
+    return avisos.map(({ data }) => data.userId);
+  };
+  await vender(1);
+  expect(await avisados()).toEqual([]);
+  await vender(3);
+  expect(await avisados()).toContain(tienda.supervisora.userId);
+});
+
 test("a sale from before the last shift but one isn't expected in the drawer of today", async () => {
   const cajaId = await unaCajaNueva();
   const vender = (pagadaMs: number) =>
