@@ -43,8 +43,8 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
 }
 
 /**
- * How many orders, visits and sales of the till of each of the others wait on this device for the network: they go only
- * while he is signed in here.
+ * How many orders, visits, reports of visits and sales of the till of each of the others wait on this device for the
+ * network: they go only while he is signed in here.
  */
 export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
   const cuantos = new Map<string, number>();
@@ -59,6 +59,7 @@ export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
     return Object.values(borradores).filter((uno) => esRegistro(uno) && esRegistro(uno.porEnviar)).length;
   });
   contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
+  contar(GUARDADO_AQUI.informes, (guardados) => (esRegistro(guardados) ? Object.keys(guardados).length : 0));
   contar(GUARDADO_AQUI.ventaDeCaja, (guardada) => (esRegistro(guardada) ? 1 : 0));
   return cuantos;
 }

@@ -10,13 +10,15 @@ import { DeOtros } from "./DeOtros";
 test("whoever takes over a phone hears whose orders wait there, and is told once", async () => {
   const guardar = (clave: string, usuario: string, valor: unknown) =>
     localStorage.setItem(scopedStorageKey(clave, undefined, usuario), JSON.stringify(valor));
-  const { pedidos, noVentas } = GUARDADO_AQUI;
+  const { pedidos, noVentas, informes } = GUARDADO_AQUI;
   sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user: "luis" }));
   guardar(pedidos, "luis", { borradores: { propio: { porEnviar: {} } } });
   guardar(pedidos, "vera", { borradores: { suyo: { porEnviar: {} } } });
   guardar(pedidos, "ana", { borradores: { empezado: { porEnviar: null } } });
   guardar(noVentas, "omar", [{ clienteId: "C1", requestId: "r" }]);
   guardar(noVentas, "ana", []);
+  guardar(informes, "ana", {});
+  guardar(informes, "mera", { V1: { texto: "Surtida", escritoEn: Date.now() } });
   const avisos: string[] = [];
   alertDialogRef.current = { show: (texto) => void avisos.push(texto), confirm: vi.fn() };
   const usuarios = [{ id: "vera", username: "vera", displayName: "Vera Ruiz" }];
@@ -32,8 +34,9 @@ test("whoever takes over a phone hears whose orders wait there, and is told once
   purgeRuntimeCaches();
   sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user: "luis" }));
   await abrirUnRato();
-  expect(avisos).toEqual([expect.stringContaining("de Vera Ruiz y omar por enviar")]);
+  expect(avisos).toEqual([expect.stringContaining("de Vera Ruiz, omar y mera por enviar")]);
   guardar(noVentas, "omar", []);
+  guardar(informes, "mera", {});
   guardar(pedidos, "vera", { borradores: { suyo: { porEnviar: {} }, otro: { porEnviar: {} } } });
   await abrirUnRato();
   expect(avisos.slice(1)).toEqual([expect.stringContaining("de Vera Ruiz por enviar")]);
