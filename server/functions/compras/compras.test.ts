@@ -140,6 +140,7 @@ test("the history of a product names the invoice that moved it, also when that i
 });
 
 test("a deleted purchase takes its goods back and leaves the cost of the one before", async () => {
+  await empresa.store.commit(async (tx) => tx.update("productos", "JABON", { nombre: "Jabón de coco" }));
   await guardar("FC-2", { lineas: [linea("JABON", 5, 500)] });
   await guardar("FC-3", { total: 1_666_000, lineas: [linea("JABON", 2_000, 700)] });
   await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("JABON", 2_500)]));
@@ -147,7 +148,7 @@ test("a deleted purchase takes its goods back and leaves the cost of the one bef
     facturaEliminada: "FC-3",
     lineasChanged: true,
     deltaBySku: { JABON: -2_000 },
-    advertencias: [expect.stringContaining("JABON queda con -1495 unidades en Bodega principal")],
+    advertencias: [expect.stringContaining('"Jabón de coco" queda con -1.495 unidades en Bodega principal')],
   });
   expect(await producto("JABON")).toMatchObject({ costo: 595 });
 });

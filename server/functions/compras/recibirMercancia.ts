@@ -3,7 +3,8 @@ import type { MovimientoCompra } from "#domain/compras/guardado";
 import { bodegasAsignadas } from "#domain/inventario/existencias";
 import type { BodegaConId } from "#domain/inventario/funciones";
 import type { Bodega } from "#domain/inventario/registros";
-import { aNumero } from "#domain/numero";
+import { aNumero, enCifras } from "#domain/numero";
+import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { leerProductos, moverInventario } from "../../steps/inventario";
@@ -29,12 +30,16 @@ export async function recibirMercancia(
     call.update("inventario_bodegas", id, { revision: aNumero(bodega.revision) + 1 });
   }
   const bodegas = await call.getMany("inventario_bodegas", ids);
-  const advertencias = existencias
-    .filter(({ existencia }) => existencia < 0)
-    .map(({ sku, bodegaId, existencia }) => {
-      const bodega = aTexto(bodegas.get(bodegaId)?.nombre) || bodegaId;
-      return `${sku} queda con ${existencia} unidades en ${bodega}: ya se vendió parte de esta compra.`;
-    });
+  const faltantes = existencias.filter(({ existencia }) => existencia < 0);
+  const productos = await leerProductos(
+    call,
+    faltantes.map(({ sku }) => sku),
+  );
+  const advertencias = faltantes.map(({ sku, bodegaId, existencia }) => {
+    const bodega = aTexto(bodegas.get(bodegaId)?.nombre) || bodegaId;
+    const nombre = productos.get(claveSku(sku))?.nombre || sku;
+    return `"${nombre}" queda con ${enCifras(existencia)} unidades en ${bodega}: ya se vendió parte de esta compra.`;
+  });
   return { bodegas: [...bodegas].map(([id, data]) => comoRegistro<Bodega>(id, data)), advertencias };
 }
 
