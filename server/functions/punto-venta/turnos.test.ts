@@ -577,7 +577,7 @@ test.each(MIENTRAS_TANTO)(
 
 test("a sale that leaves money missing in a counted shift is told to whoever reviews the tills", async () => {
   const cajaId = await unaCajaNueva({
-    configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 1_000 } },
+    configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 2_000 } },
   });
   await abrir(cajaId);
   const pagadaMs = Date.now();
