@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { nivelDeCuenta } from "./cuenta";
 import { codigoDeCupon } from "./cupones";
-import { revisarPrograma } from "./programa";
+import { revisarPrograma, vigenciaEscrita } from "./programa";
 
 const recompensa = {
   id: "r",
@@ -78,4 +78,11 @@ test("coupon codes use letters and digits that can't be mistaken", () => {
   const codigos = Array.from({ length: 31 }, () => codigoDeCupon((limite) => siguiente++ % limite)).join("");
   expect(codigos).toMatch(/^[A-HJKMNP-Z2-9]{310}$/);
   expect(new Set(codigos).size).toBe(31);
+});
+
+test.each([
+  ["2027-01-01", "01/12/2026 — 01/01/2027 · terminó"],
+  ["2027-01-02", "01/12/2026 — 02/01/2027"],
+])("on 2 January a programme until %s reads «%s»", (fechaFin, texto) => {
+  expect(vigenciaEscrita({ fechaInicio: "2026-12-01", fechaFin }, "2027-01-02")).toBe(texto);
 });

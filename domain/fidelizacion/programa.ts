@@ -1,5 +1,5 @@
 import { RuleFailure } from "../ruleFailure";
-import { esDia } from "../tiempo";
+import { type Dia, diaEscrito, esDia } from "../tiempo";
 import { type ExtensionEditada, normalizarExtensionPrograma } from "./extension";
 import {
   type Campos,
@@ -185,4 +185,13 @@ function esAlcance(alcance: unknown): alcance is NonNullable<RecompensaFidelizac
 
 function rechazar(mensaje: string): never {
   throw invalido(mensaje);
+}
+
+/** When a programme runs. One that is over may still be published, and nobody earns or redeems anything there. */
+export function vigenciaEscrita(
+  { fechaInicio, fechaFin }: Pick<ProgramaFidelizacion, "fechaInicio" | "fechaFin">,
+  hoy: Dia,
+): string {
+  const dias = `${diaEscrito(fechaInicio)} — ${diaEscrito(fechaFin)}`;
+  return fechaFin < hoy ? `${dias} · terminó` : dias;
 }

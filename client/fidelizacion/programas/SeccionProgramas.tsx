@@ -1,7 +1,8 @@
 import { Gift } from "lucide-react";
+import { vigenciaEscrita } from "#domain/fidelizacion/programa";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { enCifras } from "#domain/numero";
-import { diaEscrito } from "#domain/tiempo";
+import { useTodayKey } from "../../data";
 import { Estado } from "../../ui/lists/Estado";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { BotonAccion } from "../../ui/toolbar";
@@ -11,12 +12,13 @@ import type { VistaFidelizacion } from "./vista";
 /** The programmes, each with the way into its control and its form. */
 export function SeccionProgramas({ vista }: { vista: VistaFidelizacion }) {
   const { datos, programas, fijo, ocupada, puedeGestionar, cambiar, masProgramas } = vista;
+  const hoy = useTodayKey();
   const columnas: Columna<ProgramaFidelizacion>[] = [
     { titulo: "Programa", principal: true, celda: ({ nombre }) => nombre },
     {
       titulo: "Vigencia",
       sola: true,
-      celda: ({ fechaInicio, fechaFin }) => `${diaEscrito(fechaInicio)} — ${diaEscrito(fechaFin)}`,
+      celda: (programa) => vigenciaEscrita(programa, hoy),
     },
     { titulo: "Acumulación", celda: describirAcumulacion },
     {
