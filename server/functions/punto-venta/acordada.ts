@@ -28,8 +28,9 @@ export function momentosDeVenta(
   { openedAt, ultimaVentaMs = 0 }: SesionCaja,
 ): Momentos {
   const desde = Math.max(aMilisegundos(openedAt), now - VENTA_EN_CAMINO_MS);
-  const creible = (momento: number) =>
-    momento < desde ? now : Math.min(Math.max(momento, ultimaVentaMs), now);
+  // A server's clock that ran ahead and was set back has dated it in the future.
+  const anterior = ultimaVentaMs > now ? 0 : ultimaVentaMs;
+  const creible = (momento: number) => (momento < desde ? now : Math.min(Math.max(momento, anterior), now));
   const acordada = creible(acordadaMs);
   return { acordada, pagada: Math.max(acordada, creible(pagadaMs)) };
 }

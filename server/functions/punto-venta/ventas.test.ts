@@ -308,8 +308,9 @@ test("a sale that was long on its way costs what was agreed, and no page names a
   const aLas = (horas: number) => moveServerClock(horas * HORA_MS);
   const sesionId = String((await tienda.read("pos_cajas", cajaId)).sesionActual);
   const llega = async (precio: number, horas?: number) => {
-    // Each is the only sale of its till meanwhile.
-    await tienda.store.commit(async (tx) => tx.update("pos_sesiones", sesionId, { ultimaVentaMs: 0 }));
+    // The sale before was dated by a clock that ran ahead: it doesn't say that somebody else was served since.
+    const ultimaVentaMs = inicio + 24 * HORA_MS;
+    await tienda.store.commit(async (tx) => tx.update("pos_sesiones", sesionId, { ultimaVentaMs }));
     return vender([unaVenta("ARROZ", 1, { precio, subtotal: precio })], {
       ...(horas !== undefined && { acordadaMs: inicio + horas * HORA_MS }),
     });
