@@ -575,6 +575,18 @@ test.each(MIENTRAS_TANTO)(
   },
 );
 
+/** Rice that was paid then, and of which the server hears now. */
+const llegaTarde = (cajaId: string, pagadaMs: number, unidades = 1) =>
+  tienda.operar(tienda.cajera, {
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", unidades)],
+    pago: enEfectivo(unidades * 2_000),
+    acordadaMs: pagadaMs,
+    pagadaMs,
+  });
+
 test("a sale that leaves money missing in a counted shift is told to whoever reviews the tills", async () => {
   const cajaId = await unaCajaNueva({
     configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 2_000 } },
@@ -582,16 +594,6 @@ test("a sale that leaves money missing in a counted shift is told to whoever rev
   await abrir(cajaId);
   const pagadaMs = Date.now();
   const sesionId = (await cerrar(cajaId, 50_000)).cambios?.sesion?.id ?? "";
-  const vender = (unidades: number) =>
-    tienda.operar(tienda.cajera, {
-      accion: "VENDER",
-      cajaId,
-      listaPrecioId: "lista-1",
-      items: [unaVenta("ARROZ", unidades)],
-      pago: enEfectivo(unidades * 2_000),
-      acordadaMs: pagadaMs,
-      pagadaMs,
-    });
   const avisados = async () => {
     const avisos = await tienda.store.query({
       collection: "crm_notificaciones",
@@ -599,24 +601,14 @@ test("a sale that leaves money missing in a counted shift is told to whoever rev
     });
     return avisos.map(({ data }) => data.userId);
   };
-  await vender(1);
+  await llegaTarde(cajaId, pagadaMs);
   expect(await avisados()).toEqual([]);
-  await vender(3);
+  await llegaTarde(cajaId, pagadaMs, 3);
   expect(await avisados()).toContain(tienda.supervisora.userId);
 });
 
 test("a sale from before the last shift but one isn't expected in the drawer of today", async () => {
   const cajaId = await unaCajaNueva();
-  const vender = (pagadaMs: number) =>
-    tienda.operar(tienda.cajera, {
-      accion: "VENDER",
-      cajaId,
-      listaPrecioId: "lista-1",
-      items: [unaVenta("ARROZ", 1)],
-      pago: enEfectivo(2_000),
-      acordadaMs: pagadaMs,
-      pagadaMs,
-    });
   await abrir(cajaId);
   const ayer = Date.now();
   try {
@@ -625,8 +617,12 @@ test("a sale from before the last shift but one isn't expected in the drawer of 
     await cerrar(cajaId, 50_000, {}, tienda.otraCajera);
     moveServerClock(3_600_000);
     await abrir(cajaId);
-    await expect(vender(ayer)).rejects.toThrow("Esta venta se pagó en un turno anterior, que ya se contó.");
-    expect((await vender(serverTime() - 1_000)).cambios?.sesion).toMatchObject({ totalVentas: 2_000 });
+    await expect(llegaTarde(cajaId, ayer)).rejects.toThrow(
+      "Esta venta se pagó en un turno anterior, que ya se contó.",
+    );
+    expect((await llegaTarde(cajaId, serverTime() - 1_000)).cambios?.sesion).toMatchObject({
+      totalVentas: 2_000,
+    });
   } finally {
     moveServerClock(0);
   }
