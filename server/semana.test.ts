@@ -50,17 +50,22 @@ type Azar = ReturnType<typeof azarCon>;
 
 afterEach(() => setServerClock(0));
 
+type Paso = [que: string, hacer: () => Promise<unknown>];
+
+/** One of many by chance, rather of those that haven't succeeded yet. */
+function preferir(alAzar: () => Paso, faltan: readonly string[]): Paso {
+  const varios = Array.from({ length: faltan.length > 0 ? 20 : 0 }, alAzar);
+  return varios.find(([que]) => faltan.includes(que)) ?? alAzar();
+}
+
 /** What everybody does next: in the office and on the road, with money that is owed, and at the tills. */
-async function siguientes(
-  empresa: Mostrador,
-  azar: Azar,
-): Promise<[que: string, hacer: () => Promise<unknown>][]> {
+async function siguientes(empresa: Mostrador, azar: Azar, faltan: readonly string[]): Promise<Paso[]> {
   const [vista, cuentas, cajas] = await Promise.all([
     mirar(empresa),
     verCuentas(empresa),
     mirarCajas(empresa),
   ]);
-  const pasos: [string, () => Promise<unknown>][] = [];
+  const pasos: Paso[] = [];
   while (pasos.length < A_LA_VEZ) {
     if (azar(3) === 0) {
       const {
@@ -73,11 +78,11 @@ async function siguientes(
       continue;
     }
     if (azar(8) === 0) {
-      pasos.push(errorAlAzar(empresa, azar));
+      pasos.push(preferir(() => errorAlAzar(empresa, azar), faltan));
       continue;
     }
     if (azar(8) === 0) {
-      pasos.push(cambioDeReglasAlAzar(empresa, azar));
+      pasos.push(preferir(() => cambioDeReglasAlAzar(empresa, azar), faltan));
       continue;
     }
     const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);
@@ -115,13 +120,13 @@ test("after a week in which everybody works at once, all books agree, and the fi
   try {
     const empresa = await conTresCajas(await conTodo(await openMostrador(servidores.empresa)));
     const resultados = new Resultados(empresa.store);
-    const falta = () => IMPRESCINDIBLES.some((que) => !resultados.has(`${que}: hecho`));
+    const faltan = () => IMPRESCINDIBLES.filter((que) => !resultados.has(`${que}: hecho`));
     for (let dia = 0; dia < DIAS; dia++) {
-      const hasta = () => (dia === DIAS - 1 && falta() ? RONDAS_DEL_ULTIMO_DIA : RONDAS);
+      const hasta = () => (dia === DIAS - 1 && faltan().length > 0 ? RONDAS_DEL_ULTIMO_DIA : RONDAS);
       for (let ronda = 0; ronda < hasta(); ronda++) {
         // The clock is also set by the database's, once a minute.
         setServerClock(dia * DIA_MS);
-        const pasos = await siguientes(empresa, azar);
+        const pasos = await siguientes(empresa, azar, ronda < RONDAS ? [] : faltan());
         await resultados.hacerALaVez(pasos, trabajarEntretanto(servidores, azar, `${dia}.${ronda}`));
       }
     }

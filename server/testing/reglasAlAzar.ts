@@ -14,6 +14,7 @@ import { recordarCobros } from "../jobs/recordarCobros";
 import { serverTime } from "../serverClock";
 import type { Mostrador } from "./mostrador";
 import { oneOf } from "./randomRecords";
+import { signInAgain } from "./testCompany";
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -57,9 +58,12 @@ const cambiarPersona = (
 
 /** One at a time is switched off by mistake, and missed soon. */
 async function apagarPersona(empresa: Mostrador, azar: Azar): Promise<void> {
-  for (const id of PERSONAS) {
-    const { activo } = await empresa.read("usuarios", id);
-    if (activo === false) return cambiarPersona(empresa, id, { activo: true });
+  const { store, vendedora, entregador, mercaderista, cajera } = empresa;
+  for (const persona of [vendedora, entregador, mercaderista, cajera]) {
+    const { activo } = await empresa.read("usuarios", persona.userId);
+    if (activo !== false) continue;
+    await cambiarPersona(empresa, persona.userId, { activo: true });
+    return signInAgain(store, persona);
   }
   await cambiarPersona(empresa, oneOf(azar, PERSONAS), { activo: false });
 }

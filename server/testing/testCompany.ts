@@ -93,3 +93,8 @@ export async function addPerson(
     return { uid, userId, roleId, token };
   });
 }
+
+/** Being switched off has ended his sessions. */
+export async function signInAgain(store: DocumentStore, { uid, token }: Person): Promise<void> {
+  await store.commit(async (tx) => tx.set(SESSIONS, tokenDigest(token), { uid, usada: tx.now }));
+}

@@ -4,12 +4,17 @@ import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { CuadresCierre, MovimientoCaja } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { aMilisegundos, instanteEnBogota } from "#domain/tiempo";
+import { Refusal } from "../../refusal";
 import { notificar } from "../../steps/notificar";
 import type { Call } from "../function";
 import { anotarEnCaja, type CajaGuardada, guardarCaja, guardarTurno, leerTurno } from "./caja";
 import { asentarCierre, otrosSupervisores } from "./cerrar";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { anularCierre, leerUltimoConteo } from "./resolverCierre";
+
+/** The same money would be accounted for twice. */
+const YA_ACLARADO =
+  "Una venta devuelta ya aclaró el efectivo que faltaba en ese conteo: con este importe no habría faltado tanto.";
 
 /**
  * A shift to which something belongs that is heard of when its drawer has been counted already. It made a difference in
@@ -100,9 +105,13 @@ export async function retomarCerrado(
     turno: turnoSinCierre(turno),
     async cuadrar(completo) {
       const { contado = 0, cuadres, observacion = "", closedAt = "", closedByNombre = "" } = turno;
-      const { entrega, conteoCierre } = turno;
+      const { entrega, conteoCierre, faltanteAclarado = 0 } = turno;
+      const arqueo = arquear(completo, contado, verificado(cuadres));
+      if (faltanteAclarado > Math.max(0, -arqueo.diferencia)) {
+        throw new Refusal("failed-precondition", YA_ACLARADO);
+      }
       const { sesion, registro } = asentarCierre(call, caja, completo, {
-        ...arquear(completo, contado, verificado(cuadres)),
+        ...arqueo,
         observacion,
         closedAt,
         closedByNombre,

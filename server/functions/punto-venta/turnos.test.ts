@@ -442,6 +442,40 @@ test.each([{ contabilizarDiferencias: false }, AJUSTES])(
   },
 );
 
+test("what a returned sale has explained of a count isn't explained once more by a withdrawal", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: AJUSTES } });
+  await abrir(cajaId);
+  const retiro = { tipo: "RETIRO", importe: 1_000, motivo: "Consignar", contrapartida: "1110" } as const;
+  const { cambios } = await tienda.operar(tienda.cajera, { accion: "MOVIMIENTO", cajaId, ...retiro });
+  const { pedidoId = "" } = await tienda.operar(tienda.cajera, {
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items: [unaVenta("ARROZ", 2)],
+    pago: enEfectivo(4_000),
+  });
+  await cerrar(cajaId, 49_000, { observacion: "Faltan cuatro mil" });
+  await abrir(cajaId, 49_000);
+  await tienda.operar(tienda.supervisora, {
+    accion: "DEVOLVER",
+    cajaId,
+    pedidoId,
+    motivo: "Fue con tarjeta",
+    confirmarReembolso: true,
+    efectivoNuncaEntro: true,
+  });
+  const corregir = (importe: number) =>
+    tienda.operar(tienda.supervisora, {
+      accion: "CORREGIR",
+      cajaId,
+      movimientoId: cambios?.movimiento?.id ?? "",
+      importe,
+      motivo: "Eran más",
+    });
+  await expect(corregir(5_000)).rejects.toThrow("Una venta devuelta ya aclaró el efectivo que faltaba");
+  await corregir(500);
+});
+
 test("no base is less than what has left the drawer", async () => {
   const cajaId = await unaCajaNueva();
   await abrir(cajaId, 50_000);
