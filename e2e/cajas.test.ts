@@ -426,11 +426,41 @@ test("whoever takes a customer's money hears at once what stands in its way, and
   expect(await boton(page, /^Confirmar cobro/).isDisabled()).toBe(true);
 });
 
-test("an offer that ends while a customer looks for his money is still his, and nobody's after him", async () => {
+test("an offer that is taken away while a customer pays is still his, and nobody's after him", async () => {
   const page = await atender(browser, tienda, tienda.supervisora);
   await page.keyboard.press("Escape");
   await boton(page, "Vaciar venta").click();
   await abrirCaja(page);
+  const operar = (solicitud: object) =>
+    tienda.llamar(tienda.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
+  const oferta = { ...ofertaPosNueva(Date.now()), nombre: "Leche al 10 %", skus: ["LEC-1L"], porcentaje: 10 };
+  const { comercial } = await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta });
+  const { id = "" } = (comercial as ResultadoPuntoVenta["comercial"])?.oferta ?? {};
+  await escanear(page, "7702005");
+  await ofrecer(page, "Leche al 10 %");
+  const total = (await totalDeVenta(page)).toLocaleString("es-CO");
+  await boton(page, "Cobrar venta").click();
+  const confirmar = page.getByRole("button", { name: `Confirmar cobro · $ ${total},00` });
+  await confirmar.waitFor();
+
+  await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta, id, revision: 1, activo: false });
+  // What was changed after it has arrived, and been taken back.
+  const minimo = page.getByRole("dialog").getByText("El mínimo del POS para Leche entera es 1,5.");
+  const leche = { accion: "GUARDAR_PRODUCTO_POS", ...productoPosNuevo("LEC-1L") };
+  await operar({ ...leche, minimo: 1.5 });
+  await minimo.waitFor();
+  await operar({ ...leche, revision: 1 });
+  await minimo.waitFor({ state: "detached" });
+
+  await confirmar.click();
+  await leer(page, "Venta confirmada");
+  const ofertas = page.getByRole("group", { name: "Ofertas exclusivas del POS" });
+  await ofertas.getByText("Leche al 10 %").waitFor({ state: "detached" });
+});
+
+/** The last one: its page would take a while to hear that the clock was set back. */
+test("an offer that ends while a customer looks for his money is still his, and nobody's after him", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
   const hoy = diaEnBogota(Date.now());
   const oferta = { nombre: "Solo hoy", clase: "DESCUENTO", skus: ["LEC-1L"], porcentaje: 50 };
   const operar = (solicitud: object) =>
@@ -461,33 +491,4 @@ test("an offer that ends while a customer looks for his money is still his, and 
   } finally {
     moveServerClock(0);
   }
-});
-
-test("an offer that is taken away while a customer pays is still his, and nobody's after him", async () => {
-  const page = await atender(browser, tienda, tienda.supervisora);
-  const operar = (solicitud: object) =>
-    tienda.llamar(tienda.admin, "operarPuntoVenta", { requestId: randomUUID(), ...solicitud });
-  const oferta = { ...ofertaPosNueva(Date.now()), nombre: "Leche al 10 %", skus: ["LEC-1L"], porcentaje: 10 };
-  const { comercial } = await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta });
-  const { id = "" } = (comercial as ResultadoPuntoVenta["comercial"])?.oferta ?? {};
-  await escanear(page, "7702005");
-  await ofrecer(page, "Leche al 10 %");
-  const total = (await totalDeVenta(page)).toLocaleString("es-CO");
-  await boton(page, "Cobrar venta").click();
-  const confirmar = page.getByRole("button", { name: `Confirmar cobro · $ ${total},00` });
-  await confirmar.waitFor();
-
-  await operar({ accion: "GUARDAR_OFERTA_POS", ...oferta, id, revision: 1, activo: false });
-  // What was changed after it has arrived, and been taken back.
-  const minimo = page.getByRole("dialog").getByText("El mínimo del POS para Leche entera es 1,5.");
-  const leche = { accion: "GUARDAR_PRODUCTO_POS", ...productoPosNuevo("LEC-1L") };
-  await operar({ ...leche, minimo: 1.5 });
-  await minimo.waitFor();
-  await operar({ ...leche, revision: 1 });
-  await minimo.waitFor({ state: "detached" });
-
-  await confirmar.click();
-  await leer(page, "Venta confirmada");
-  const ofertas = page.getByRole("group", { name: "Ofertas exclusivas del POS" });
-  await ofertas.getByText("Leche al 10 %").waitFor({ state: "detached" });
 });

@@ -155,9 +155,9 @@ export function ponerRecorrido(): void {
     return halladas;
   }
 
-  /** What lies open beneath closes by the press, not by the click. */
+  /** What lies open beneath closes by the press, not by the click. No finger has pressed: nothing can be its double tap. */
   function presionar(elemento: HTMLElement): void {
-    const a = { bubbles: true, cancelable: true, detail: 1, pointerType: "mouse" };
+    const a = { bubbles: true, cancelable: true, detail: 0, pointerType: "mouse" };
     elemento.dispatchEvent(new PointerEvent("pointerdown", a));
     if (elemento.dispatchEvent(new MouseEvent("mousedown", a))) elemento.focus({ preventScroll: true });
     elemento.dispatchEvent(new PointerEvent("pointerup", a));
