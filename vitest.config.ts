@@ -60,8 +60,12 @@ const client = {
   ...patience,
 };
 
-/** They need what a world within the process lacks: streams that unpack, and the device's database to the letter. */
+/**
+ * They need what a world within the process lacks: streams that unpack, and the device's database to the letter. Or they
+ * leave behind what still loads, which takes the next file's mocks for its own.
+ */
 const IN_A_PROCESS_OF_ITS_OWN = [
+  "client/app/arranque/arranque.test.ts",
   "client/data/pedidos/conexion.test.ts",
   "client/data/pedidos/feed.test.ts",
   "client/data/pedidos/instantaneaKpi.test.ts",
