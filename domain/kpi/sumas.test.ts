@@ -18,3 +18,10 @@ test("groups are summed, and the first met wins between equals", () => {
   expect(reduceGroupedValues([], "ruta", "total", "PARETO_COUNT")).toBe("Sin datos");
   expect(contarPareto([50, 30, 20])).toBe(2);
 });
+
+test("four fifths that are reached exactly are reached, also in amounts with cents", () => {
+  for (let centavos = 1; centavos < 3000; centavos++) {
+    const importes = [5, 3, 2].map((partes) => (partes * centavos) / 100);
+    expect(contarPareto(importes), String(importes)).toBe(2);
+  }
+});

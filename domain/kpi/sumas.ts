@@ -72,16 +72,15 @@ export function grupoMayor(sumas: ReadonlyMap<string, number>): string | undefin
   return mayor?.[0];
 }
 
-const PARTE_PARETO = 0.8;
-
 /** How many of the largest groups make four fifths of the total. */
 export function contarPareto(importes: readonly number[]): number {
-  const total = sumaDe(importes);
+  const enteros = importes.map(enCentavos);
+  const total = sumaDe(enteros);
   if (total === 0) return 0;
   let acumulado = 0;
-  const posicion = importes.findIndex((importe) => {
+  const posicion = enteros.findIndex((importe) => {
     acumulado += importe;
-    return acumulado / total >= PARTE_PARETO;
+    return (acumulado * 5) / total >= 4;
   });
   return posicion < 0 ? importes.length : posicion + 1;
 }

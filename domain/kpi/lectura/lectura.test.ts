@@ -194,6 +194,10 @@ test("boxes are rounded up once, over all lines", () => {
       productos,
     ),
   ).toBe(5);
+  // Three full ones: thirds and twelfths must not add up to a crumb more.
+  const deDoce = ["A", "B", "C"].map((sku) => ({ sku, presentacion: "Caja x 12" }));
+  const lineas = [1, 25, 10].map((qty, numero) => ({ sku: "ABC"[numero], qty }));
+  expect(countBoxes(lineas, deDoce)).toBe(3);
 });
 
 test("goods that came back take back what they had sold", () => {

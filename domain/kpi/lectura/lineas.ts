@@ -1,4 +1,4 @@
-import { aNumero } from "../../numero";
+import { aNumero, redondearUnidades } from "../../numero";
 import { claseDeLinea } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import { claveSku, type Producto } from "../../productos/producto";
@@ -135,5 +135,5 @@ export function countBoxes(lineas: readonly object[], productos: readonly Produc
     const empaque = Number(/\d+/.exec(producto?.presentacion ?? "")?.[0] ?? 1);
     cajas += empaque > 1 ? unidades / empaque : unidades;
   }
-  return Math.ceil(cajas);
+  return Math.ceil(redondearUnidades(cajas));
 }
