@@ -1,6 +1,6 @@
 import { aTexto, primerTexto } from "../../texto";
 import { type Dia, esDia } from "../../tiempo";
-import { GLOBAL_START } from "../calendario/periodos";
+import { GLOBAL_START, mesDe } from "../calendario/periodos";
 import { nombreDeProducto, productosPorSkuPlegado } from "../lectura/lineas";
 import { nombreDePersona } from "../lectura/personas";
 import { deMayor } from "../sumas";
@@ -279,12 +279,18 @@ export class ConsultasDeResumenes {
   }
 }
 
-/** All that was sold until some day is the record of all time only while there are no later days. */
+/**
+ * Nobody walks through the years before the first sale. All that was sold until some day is the record of all time only
+ * while there are no later days.
+ */
 function comienzoDe(periodos: ReadonlyMap<ClaveDePeriodo, KpiSummary>, start: Dia, end: Dia): Dia {
-  if (start !== GLOBAL_START || !esDia(end)) return start;
+  if (!esDia(end)) return start;
   const dias = [...periodos.keys()].filter((clave) => clave.length === end.length);
   const [primero] = dias;
-  return primero && (dias.at(-1) ?? "") > end ? primero : start;
+  if (!primero) return start;
+  const comienzo = mesDe(primero).start;
+  if (start === GLOBAL_START) return (dias.at(-1) ?? "") > end ? comienzo : start;
+  return esDia(start) && start < comienzo ? comienzo : start;
 }
 
 function* porDias(serie: readonly number[], ancho: number): Generator<[dia: Dia, ...valores: number[]]> {

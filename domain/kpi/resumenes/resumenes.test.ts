@@ -83,6 +83,15 @@ test("a window is made of as few periods as it can be", () => {
   expect(summaryPeriodKeys("2000-01-02", "9999-12-31")).toHaveLength(500);
 });
 
+test("a window that begins long before the first sale holds all of them", async () => {
+  for (const startDate of ["1975-06-10", "0206-01-01", GLOBAL_START]) {
+    const hasta = (endDate: string) => pedir("ventas_totales", { startDate, endDate });
+    expect([await hasta(HOY), await hasta("2026-02-28"), await hasta("2026-01-31")], startDate).toEqual([
+      800_000, 600_000, 0,
+    ]);
+  }
+});
+
 test("figures of the published summaries", async () => {
   expect(await pedir("CHART_VENTAS_DIARIO")).toMatch(/^Mar 2026::200000::\{.*"topCliente":"Tienda Uno"/);
   expect(await pedir("prod_pareto_count")).toBe(2);
