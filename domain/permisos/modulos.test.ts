@@ -16,6 +16,10 @@ test.each([
     "A tu rol le faltan «Ver Productos» y «Ver Ofertas». Pídelos a un administrador.",
   ],
   [["pos:administrar"], "A tu rol le falta «Acceder al punto de venta». Pídelo a un administrador."],
+  [
+    ["pos:ver", "pos:vender", "clientes:crear"],
+    "Tu acceso al punto de venta está desactivado. Pide que lo activen a quien configura las cajas.",
+  ],
   [["soporte:ver"], "Los módulos de tu rol aún no están disponibles en esta versión."],
   [["gastos:ver_por_cuenta"], "Los módulos de tu rol aún no están disponibles en esta versión."],
   // His work is in "Notificaciones".

@@ -126,6 +126,10 @@ export function motivoSinModulos(permissions: readonly string[]): string {
   if (permissions.length === 0) {
     return "Tu rol aún no tiene módulos de oficina. Pide a un administrador que revise tus permisos.";
   }
+  // The counter would open by this: his profile or his own access to the tills is switched off.
+  if (permissions.includes("pos:ver")) {
+    return "Tu acceso al punto de venta está desactivado. Pide que lo activen a quien configura las cajas.";
+  }
   const faltan = new Set(permissions.map((id) => permisoQueFalta(id, permissions)).filter((id) => id !== ""));
   if (faltan.size > 0) {
     const nombres = [...faltan].map((id) => `«${nombreDePermiso(id)}»`);

@@ -6,6 +6,7 @@ import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { contar } from "#domain/numero";
 import { holds, type RegistroRol } from "#domain/permisos/permisos";
+import { leerAcceso } from "#domain/punto-venta/accesos";
 import type { SesionCaja } from "#domain/punto-venta/turno";
 import { comoRegistro } from "#domain/registro";
 import type { CrmActividad } from "#domain/visitas/registros";
@@ -17,30 +18,74 @@ type Persona = Usuario & { id: string };
 
 const TURNO_SIN_CAJERO = "Turno sin cajero";
 
-/**
- * Tells those who can go on with it what somebody leaves undone who is switched off now, or works elsewhere: the goods
- * and the money of a route or of a till are in his hands, and he can't end either any more.
- */
-export async function avisarLoQueDeja(tx: Transaction, persona: Persona): Promise<void> {
-  const rol = await rolDe(tx, persona);
-  if (persona.activo === false) await avisarActividades(tx, persona);
-  if (!puedeLlevarRutas(persona, rol)) await avisarRutas(tx, persona);
-  if (!atiendeCajas(persona, rol)) await avisarTurnos(tx, persona);
+interface Puesto {
+  persona: Persona;
+  rol: RegistroRol;
 }
 
-/** He is back, or had never gone: whoever still reads that he left something would take it from him. */
-export async function retirarLoQueDejaba(tx: Transaction, persona: Persona): Promise<void> {
-  const rol = await rolDe(tx, persona);
-  // What he has been given to do himself he still has to hear.
-  const deOtros = ({ userId }: Fields) => userId !== persona.id;
-  if (persona.activo !== false) await retirarAvisos(tx, persona.id, deOtros);
-  if (puedeLlevarRutas(persona, rol)) {
-    for (const { id } of await rutasAbiertas(tx, persona)) await retirarAvisos(tx, rutaSinEntregador(id));
+/** What somebody has in hand, whether he can end it, and who is told when he can't any more. */
+interface Tarea {
+  puede: (puesto: Puesto) => boolean;
+  avisar: (tx: Transaction, persona: Persona) => Promise<void>;
+  retirar: (tx: Transaction, persona: Persona) => Promise<void>;
+}
+
+const TAREAS: readonly Tarea[] = [
+  {
+    puede: ({ persona }) => persona.activo !== false,
+    avisar: avisarActividades,
+    // What he has been given to do himself he still has to hear.
+    retirar: (tx, { id }) => retirarAvisos(tx, id, ({ userId }) => userId !== id),
+  },
+  {
+    puede: ({ persona, rol }) => puedeLlevarRutas(persona, rol),
+    avisar: avisarRutas,
+    async retirar(tx, persona) {
+      for (const { id } of await rutasAbiertas(tx, persona)) await retirarAvisos(tx, rutaSinEntregador(id));
+    },
+  },
+  {
+    puede: atiendeCajas,
+    avisar: avisarTurnos,
+    async retirar(tx, persona) {
+      // A count that went wrong there still waits for a supervisor.
+      const deTurno = ({ titulo }: Fields) => titulo === TURNO_SIN_CAJERO;
+      for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId, deTurno);
+    },
+  },
+];
+
+/**
+ * Tells those who can go on with it what somebody leaves undone who can't end it any more: the goods and the money of a
+ * route or of a till are in his hands. Once he can again, whoever still reads that would take it from him.
+ */
+export async function seguirPersona(tx: Transaction, antes: Persona, ahora: Persona): Promise<void> {
+  await seguirPuesto(
+    tx,
+    { persona: antes, rol: await rolDe(tx, antes) },
+    { persona: ahora, rol: await rolDe(tx, ahora) },
+  );
+}
+
+/** The same for all who have a role, when it grants something else than before. */
+export async function seguirRol(
+  tx: Transaction,
+  roleId: string,
+  antes: RegistroRol,
+  ahora: RegistroRol,
+): Promise<void> {
+  const filters = [{ field: "roleId", operator: "==", value: roleId } as const];
+  for (const { id, data } of await tx.query({ collection: "usuarios", filters })) {
+    const persona = comoRegistro<Usuario>(id, data);
+    await seguirPuesto(tx, { persona, rol: antes }, { persona, rol: ahora });
   }
-  if (atiendeCajas(persona, rol)) {
-    // A count that went wrong there still waits for a supervisor.
-    const deTurno = ({ titulo }: Fields) => titulo === TURNO_SIN_CAJERO;
-    for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId, deTurno);
+}
+
+async function seguirPuesto(tx: Transaction, antes: Puesto, ahora: Puesto): Promise<void> {
+  for (const { puede, avisar, retirar } of TAREAS) {
+    const [podia, podra] = [puede(antes), puede(ahora)];
+    if (podia && !podra) await avisar(tx, ahora.persona);
+    if (podra && !podia) await retirar(tx, ahora.persona);
   }
 }
 
@@ -48,8 +93,10 @@ async function rolDe(tx: Transaction, { roleId }: Persona): Promise<RegistroRol>
   return (roleId && (await tx.get("roles", roleId))) || {};
 }
 
-function atiendeCajas({ activo }: Persona, rol: RegistroRol): boolean {
-  return activo !== false && holds(rol, "pos:cerrar");
+/** A cashier whose access to the tills is switched off doesn't come in any more; who sets them up does. */
+function atiendeCajas({ persona: { activo, accesoPos }, rol }: Puesto): boolean {
+  const entra = leerAcceso(accesoPos).activo || holds(rol, "pos:administrar");
+  return activo !== false && entra && holds(rol, "pos:cerrar");
 }
 
 /** Visits, promises and calls to clients. */

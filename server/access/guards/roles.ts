@@ -4,6 +4,7 @@ import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
+import { seguirRol } from "../../steps/loQueDeja";
 import { requireActor, type WriteContext, type WriteGuard } from "../change";
 
 export const roles: WriteGuard = async ({ id, before, after }, context) => {
@@ -18,6 +19,7 @@ export const roles: WriteGuard = async ({ id, before, after }, context) => {
   requireGrantable(actor, before, after);
   if (!concedeNombre(actor, id, before, after) || !concedeDescuento(actor, before, after))
     throw notGrantable();
+  if (before) await seguirRol(context.tx, id, before, after);
   return after;
 };
 

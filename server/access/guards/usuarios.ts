@@ -10,7 +10,7 @@ import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { avisarLoQueDeja, retirarLoQueDejaba } from "../../steps/loQueDeja";
+import { seguirPersona } from "../../steps/loQueDeja";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { notGrantable } from "./roles";
 
@@ -35,21 +35,13 @@ export const usuarios: WriteGuard = async (change, context) => {
     !changed.has("roleId") || puedeDarRol(actor, aTexto(after.roleId), await roleOf(after, context.tx));
   const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
   if (!givesRole || (opensOrders && !puedeAbrirPedidos(actor))) throw notGrantable();
-  const leaves =
-    before !== null && before.activo !== false && (after.activo === false || changed.has("roleId"));
-  if (leaves) await avisarLoQueDeja(context.tx, comoRegistro<Usuario>(id, after));
-  const returns =
-    before !== null && after.activo !== false && (before.activo === false || changed.has("roleId"));
-  if (returns) await retirarLoQueDejaba(context.tx, comoRegistro<Usuario>(id, after));
   const stored = withoutSecrets(keepingFields(after, before, KEPT));
   if (!before) return stored;
+  const [antes, ahora] = [comoRegistro<Usuario>(id, before), comoRegistro<Usuario>(id, after)];
+  await seguirPersona(context.tx, antes, ahora);
   const { moment, now } = context.tx;
   // Pay and goals of the days until now stay as they were.
-  const etapasDeVenta = etapasTras(
-    comoRegistro<Usuario>(id, before),
-    comoRegistro<Usuario>(id, after),
-    diaEnBogota(now),
-  );
+  const etapasDeVenta = etapasTras(antes, ahora, diaEnBogota(now));
   const isSwitchedOff = before.activo !== false && after.activo === false;
   return {
     ...stored,

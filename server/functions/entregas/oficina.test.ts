@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { avisarLoQueDeja } from "../../steps/loQueDeja";
 import { rutaSinEntregador } from "../../steps/manifiestos";
 import type { Distribuidora } from "../../testing/distribuidora";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
@@ -74,7 +73,9 @@ test("orders taken off a running route are the office's again, with goods and cr
 
 test("the office is reminded of a route whose driver has left until somebody else has it", async () => {
   const { manifiestoId } = await despachar(await facturar("C1"));
-  await empresa.store.commit((tx) => avisarLoQueDeja(tx, { id: "ener", activo: false }));
+  const activar = (activo: boolean) =>
+    empresa.writeAs(empresa.admin, { type: "update", collection: "usuarios", id: "ener", data: { activo } });
+  await activar(false);
   const porLeer = async () => {
     const filters = [
       { field: "refId", operator: "==", value: rutaSinEntregador(String(manifiestoId)) } as const,
@@ -85,6 +86,7 @@ test("the office is reminded of a route whose driver has left until somebody els
   expect(await porLeer()).toEqual(["ana"]);
   await pasar(String(manifiestoId));
   expect(await porLeer()).toEqual([]);
+  await activar(true);
 });
 
 test("a driver hears of every order that the office takes from him or gives him", async () => {

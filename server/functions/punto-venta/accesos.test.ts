@@ -138,3 +138,35 @@ test("the list of people holds those of the counter, and nothing secret", async 
   expect(perfiles.map(({ id }) => id)).toEqual(expect.arrayContaining(["cajero", "jefe-caja"]));
   expect(JSON.stringify([usuarios, perfiles])).not.toMatch(/password|authUid|authEmail/);
 });
+
+test("whoever can close it hears of a shift whose cashier doesn't come in any more, by whatever road", async () => {
+  const cajaId = await tienda.configurar({ nombre: "Caja del fondo" });
+  await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
+  const porLeer = async () => {
+    const avisos = await tienda.store.query({
+      collection: "crm_notificaciones",
+      filters: [{ field: "titulo", operator: "==", value: "Turno sin cajero" }],
+    });
+    return avisos.filter(({ data }) => data.read === false).map(({ data }) => String(data.userId));
+  };
+  const cajero = { usuarioId: "caro", username: "caro", displayName: "caro" };
+  const { permissions } = await tienda.read("roles", "cajero");
+  const perfil = { perfilId: "cajero", nombre: "Cajero", permissions: permissions as string[] };
+  const rolSin = (permiso: string) => ({ permissions: perfil.permissions.filter((id) => id !== permiso) });
+  const editarRol = (data: { permissions: string[] }) =>
+    tienda.writeAs(tienda.admin, { type: "update", collection: "roles", id: "cajero", data });
+  const caminos: [quita: () => Promise<unknown>, devuelve: () => Promise<unknown>][] = [
+    [
+      () => guardarCajero({ ...cajero, accesoPos: { ...accesoPos, activo: false } }),
+      () => guardarCajero(cajero),
+    ],
+    [() => guardarPerfil({ ...perfil, activo: false }), () => guardarPerfil(perfil)],
+    [() => editarRol(rolSin("pos:cerrar")), () => editarRol({ permissions: perfil.permissions })],
+  ];
+  for (const [quita, devuelve] of caminos) {
+    await quita();
+    expect(await porLeer()).toEqual(expect.arrayContaining(["sara", "sol"]));
+    await devuelve();
+    expect(await porLeer()).toEqual([]);
+  }
+});
