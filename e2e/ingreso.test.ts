@@ -204,6 +204,7 @@ test("two people work side by side in one browser, and each leaves for himself",
   await salir(primera);
   await tambien.reload();
   await adentro(tambien, "supervisor");
+  await adentro(await otraPestana(primera.context()), "supervisor");
 });
 
 test("an account that is switched off is out at once, and told so", async () => {

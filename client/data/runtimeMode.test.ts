@@ -67,6 +67,17 @@ test.each<["local" | "session", string, boolean]>([
   expect(storage.getItem(key) !== null).toBe(stays);
 });
 
+test("whoever leaves a tab doesn't sign out whom the device remembers", () => {
+  const session = (user: string) => JSON.stringify({ user, role: "vendedor" });
+  const entryOf = (person: string) => `app_scope:runtime-user:production:${person}:app_acceso_operativo_v1`;
+  localStorage.setItem("app_session_secure_v1", session("Beto"));
+  sessionStorage.setItem("app_session_secure_v1", session("Ana"));
+  for (const person of ["ana", "beto"]) localStorage.setItem(entryOf(person), "{}");
+  purgeRuntimeCaches();
+  expect(Object.keys(localStorage).sort()).toEqual([entryOf("beto"), "app_session_secure_v1"]);
+  expect(sessionStorage.length).toBe(0);
+});
+
 test("the choice on the login screen survives one reload, read strictly", () => {
   savePendingLoginSelection({ mode: "demo", role: "vendedor", demoFlow: true });
   expect(takePendingLoginSelection()).toEqual({ mode: "demo", role: "vendedor", demoFlow: true });

@@ -1,6 +1,11 @@
 import type { Project } from "#domain/protocol";
 import { pageSettings } from "../base/pageSettings";
-import { RUNTIME_MODE_KEY, STORED_SESSION_KEY, storedMode } from "./dispositivo/scopedStorage";
+import {
+  RUNTIME_MODE_KEY,
+  STORED_SESSION_KEY,
+  scopeOfRememberedOther,
+  storedMode,
+} from "./dispositivo/scopedStorage";
 import { deviceStorages, parseJson } from "./dispositivo/storages";
 
 /**
@@ -109,16 +114,23 @@ export function setRuntimeMode(wanted: string): boolean {
 export function purgeRuntimeCaches(): void {
   const storages = deviceStorages();
   if (!storages) return;
-  purge(storages.local, PURGED_LOCAL);
+  const other = scopeOfRememberedOther();
+  purge(storages.local, PURGED_LOCAL, (key) => {
+    return other !== null && (key === STORED_SESSION_KEY || key.startsWith(other));
+  });
   purge(storages.session, PURGED_SESSION);
 }
 
-function purge(storage: Storage, { keys, prefixes, kept }: PurgeRules): void {
+function purge(
+  storage: Storage,
+  { keys, prefixes, kept }: PurgeRules,
+  isOfAnother: (key: string) => boolean = () => false,
+): void {
   const present = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? "");
   const outdated = present.filter(
     (key) => prefixes.some((prefix) => key.startsWith(prefix)) && !kept.some((rule) => rule.test(key)),
   );
-  for (const key of [...keys, ...outdated]) storage.removeItem(key);
+  for (const key of [...keys, ...outdated]) if (!isOfAnother(key)) storage.removeItem(key);
 }
 
 /** A switch of the mode forgets the pending choice: save it after the switch, before the page is loaded again. */

@@ -47,6 +47,17 @@ export function ownScope(): string {
   return scopedStorageKey("-").slice(0, -1);
 }
 
+/**
+ * The same for whom the device remembers while somebody else works in this tab: he may be at work in the next one. Null
+ * where there is no such person.
+ */
+export function scopeOfRememberedOther(): string | null {
+  const storages = deviceStorages();
+  const [here, remembered] = [userOf(storages?.session), userOf(storages?.local)];
+  const isOther = here !== "" && remembered !== "" && here !== remembered;
+  return isOther ? scopedStorageKey("-", "runtime-user", remembered).slice(0, -1) : null;
+}
+
 export function readScopedItem(key: string, options: ScopedStorageOptions = {}): string | null {
   const entry = locate(key, options);
   if (!entry) return null;
