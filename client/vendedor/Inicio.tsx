@@ -121,7 +121,7 @@ export function Inicio() {
           alAbrir={alAbrir}
         />
       )}
-      {puedeVender && <PorEnviarSolo alAbrir={vender} />}
+      {puedeVender && <PorEnviarSolo alAbrir={vender} clientes={clientes} />}
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
       {(!porSaber || seDemora) && <RutaDeAyer hoy={hoy} alAbrir={alAbrir} />}
       {(!porSaber || seDemora) && <Pantallas permitidas={permitidas} alElegir={setVendedorCurrentScreen} />}

@@ -1,11 +1,8 @@
 import { useState } from "react";
 import { medioEnviado } from "#domain/cartera/cobros";
-import { isFinalRefusal, newClientRequestId, reportarCobroCliente, sendKept } from "../../services";
-import {
-  leerReporteDineroPendiente,
-  type ReporteDinero,
-  reporteDineroPendiente,
-} from "../../services/cartera/solicitudes";
+import { isFinalRefusal, newClientRequestId } from "../../services";
+import { enviarReporteDinero } from "../../services/cartera/reporteDinero";
+import { leerReporteDineroPendiente, type ReporteDinero } from "../../services/cartera/solicitudes";
 import type { useOperacion } from "../../services/useOperacion";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
@@ -51,21 +48,10 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
   function enviarReporteCobro() {
     const request = pendiente ?? reporteNuevo();
     return ejecutar({
-      hacer: () =>
-        sendKept({
-          request,
-          keeper: reporteDineroPendiente,
-          send: reportarCobroCliente,
-          isFinal: (error) => isFinalRefusal("reportarCobroCliente", error),
-          busyText: "Verifica primero el envío del reporte pendiente.",
-        }),
-      alLograr: ({ estado }) => {
+      hacer: () => enviarReporteDinero(request),
+      alLograr: (comoQuedo) => {
         alReportar();
-        showSuccess(
-          estado === "PENDIENTE"
-            ? "Dinero reportado. Pendiente de confirmación administrativa."
-            : `Reporte verificado: ${estado.toLowerCase()}.`,
-        );
+        showSuccess(comoQuedo);
       },
       alFallar: (error) => {
         if (isFinalRefusal("reportarCobroCliente", error)) alRechazar();

@@ -4,6 +4,7 @@ import { formatCop } from "#domain/dinero";
 import { usePermissions } from "../../auth";
 import { consultarSaldoComercialCliente, sessionScope } from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
+import { mirarReportes } from "../../services/cartera/reporteDinero";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { useOperacion } from "../../services/useOperacion";
 import { AdminModal } from "../../ui/frames/AdminModal";
@@ -69,6 +70,12 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
     alRechazar: deuda.retry,
   };
 
+  useEffect(() => (abierto ? mirarReportes() : undefined), [abierto]);
+  function abrir() {
+    // What was left open here may have gone by itself since.
+    releer();
+    setAbierto(true);
+  }
   function cerrar() {
     if (ocupado) return;
     setAbierto(false);
@@ -82,7 +89,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
           type="button"
           className={styles.deuda}
           aria-label={`Ver saldo pendiente de ${formatCop(saldo)}`}
-          onClick={() => setAbierto(true)}
+          onClick={abrir}
         >
           Saldo pendiente: {formatCop(saldo)}
         </button>
@@ -90,7 +97,7 @@ function SaldoPendiente({ clienteId, revision, permitirReporte }: Props) {
       {/* Where nothing stands the client owes nothing. A dialog would come between a seller without signal and his order. */}
       {fallida && !primera && (
         <div role="alert">
-          <button type="button" className={styles.deuda} onClick={() => setAbierto(true)}>
+          <button type="button" className={styles.deuda} onClick={abrir}>
             {SIN_DEUDA}
           </button>
         </div>

@@ -58,7 +58,7 @@ test("a visit without a sale that only this phone knows is taken back", () => {
   const cuando = { fecha: "2026-03-12", hora: "10:00" } as const;
   const noVenta = { clienteId: "C3", motivo: "Cerrado", comentario: "", requestId: "r3", ...cuando };
   guardarNoVenta({ ...noVenta, clienteNombre: "Tienda Eva" });
-  render(<PorEnviarSolo alAbrir={() => undefined} />);
+  render(<PorEnviarSolo alAbrir={() => undefined} clientes={[]} />);
   act(() => fireEvent.click(screen.getByRole("button", { name: "Quitar la no venta de Tienda Eva" })));
   expect(preguntas).toEqual(["¿Quitar la no venta?"]);
   expect(screen.queryByText("Tienda Eva")).toBeNull();

@@ -1,8 +1,12 @@
 import { Trash2 } from "lucide-react";
 import { useMemo } from "react";
+import { nombreALaVista } from "#domain/clientes/cliente";
+import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import { formatCopExacto } from "#domain/dinero";
 import { contar } from "#domain/numero";
 import { seTomoEl } from "#domain/pedidos/pedido";
 import type { Dia } from "#domain/tiempo";
+import { useReporteEnEspera } from "../../services/cartera/reporteDinero";
 import { showConfirm } from "../../ui/notifier";
 import styles from "../inicio.module.css";
 import type { PorEnviar } from "../ruta/useResultadosDeHoy";
@@ -77,11 +81,12 @@ function comoEsta({ devuelto, enviado }: BorradorPedido): string {
 }
 
 /** What goes by itself as soon as there is a network. Below the route, which would move when it goes. */
-export function PorEnviarSolo({ alAbrir }: Props) {
+export function PorEnviarSolo({ alAbrir, clientes }: Props & { clientes: readonly ClienteConId[] }) {
   const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
   const { porEnviar: noVentas } = useNoVentas();
+  const dinero = useReporteEnEspera();
   const pedidos = Object.values(borradores).filter(({ porEnviar }) => porEnviar);
-  if (pedidos.length + noVentas.length === 0) return null;
+  if (pedidos.length + noVentas.length === 0 && !dinero) return null;
   return (
     <section aria-label="Por enviar">
       <h2 className={styles.titulo}>
@@ -107,6 +112,19 @@ export function PorEnviarSolo({ alAbrir }: Props) {
             />
           </li>
         ))}
+        {dinero && (
+          <li className={styles.conSalida}>
+            <div className={styles.visita}>
+              <span className={styles.lugar}>$</span>
+              <span className={styles.nombre}>
+                {nombreALaVista(clientes.find(({ id }) => id === dinero.clienteId) ?? {}, dinero.clienteId)}
+              </span>
+              <span className={styles.detalle}>
+                Dinero recibido por reportar: {formatCopExacto(dinero.importe)}
+              </span>
+            </div>
+          </li>
+        )}
       </ul>
     </section>
   );

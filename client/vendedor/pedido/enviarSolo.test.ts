@@ -5,6 +5,8 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
+import { mirarReportes } from "../../services/cartera/reporteDinero";
+import { leerReporteDineroPendiente, reporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { loQueEspera } from "../../services/enEspera";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
@@ -174,6 +176,37 @@ test("a visit that is taken back while another one is on its way doesn't go", as
   tryNetworkNow();
   await expect.poll(() => avisos).toEqual(["Visitas sin venta registradas: primera."]);
   expect(fake.calls).toHaveLength(1);
+});
+
+test("money reported without signal reaches the office, unless its seller has the report before him", async () => {
+  const medio = { metodo: "EFECTIVO", banco: "", observacion: "" } as const;
+  const reporte = { pedidoId: "P1", clienteId: "C1", importe: 20_000, ...medio, requestId: "dinero-1" };
+  const dejar = mirarReportes();
+  await reporteDineroPendiente.keep(reporte);
+  expect(loQueEspera()).toBe("1 reporte de dinero por enviar");
+  fake.answer = () => ({ estado: "PENDIENTE" });
+  tryNetworkNow();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(fake.calls).toEqual([]);
+
+  dejar();
+  await expect
+    .poll(() => avisos)
+    .toEqual([expect.stringMatching(/^\$\s20\.000: Dinero reportado\. Pendiente de confirmación/)]);
+  expect(fake.calls).toEqual([{ name: "reportarCobroCliente", request: reporte }]);
+  expect([leerReporteDineroPendiente(), loQueEspera()]).toEqual([null, ""]);
+
+  // Refused, he hears whose money it is: nobody else knows that he has it.
+  fake.documents.pedidos = { P1: { clienteId: "C1", clienteNombre: "Tienda Ana" } };
+  fake.answer = () => {
+    throw failure("functions/failed-precondition", "El abono supera el saldo disponible de la factura.");
+  };
+  await reporteDineroPendiente.keep({ ...reporte, requestId: "dinero-2" });
+  tryNetworkNow();
+  await expect
+    .poll(() => avisos.at(-1))
+    .toMatch(/^Tienda AnaNo se reportaron los \$\s20\.000 que recibiste\. El abono supera el saldo/);
+  expect(leerReporteDineroPendiente()).toBeNull();
 });
 
 test("one that had arrived before the office voided it isn't said to have stayed here", async () => {

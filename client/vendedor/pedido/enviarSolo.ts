@@ -1,10 +1,15 @@
 import { useEffect, useEffectEvent } from "react";
+import { formatCopExacto } from "#domain/dinero";
+import { enumerar } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
+import { fetchOrder } from "../../data/pedidos/delServidor";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
 import { failureCode, leavesOutcomeOpen, registrarNoVenta, sessionScope } from "../../services";
+import { enviarReporteDinero, reporteEnEspera } from "../../services/cartera/reporteDinero";
+import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { contarEnEspera } from "../../services/enEspera";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
@@ -75,8 +80,9 @@ export function contarPorEnviar(): string {
   const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
   const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
   const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
-  const partes = [pedidos, visitas].filter(Boolean);
-  return partes.length > 0 ? `${partes.join(" y ")} por enviar` : "";
+  const dinero = leerReporteDineroPendiente() && "1 reporte de dinero";
+  const partes = [pedidos, visitas, dinero].filter((parte) => typeof parte === "string");
+  return partes.length > 0 ? `${enumerar(partes)} por enviar` : "";
 }
 
 let enviando = false;
@@ -88,24 +94,26 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   otraVez = true;
   if (enviando) return;
   enviando = true;
-  const llegados: Llegados = { pedidos: [], conOtraFecha: [], visitas: [] };
+  const llegados: Llegados = { pedidos: [], conOtraFecha: [], visitas: [], dinero: [] };
   // What waits for one person never goes in the name of the next.
   const sesion = sessionScope();
   const sigueEl = () => sessionScope() === sesion;
   try {
     while (otraVez) {
       otraVez = false;
-      if (await enviarNoVentas(llegados, sigueEl)) await enviarPedidos(vendedor, llegados, sigueEl);
+      const hayRed = (await enviarNoVentas(llegados, sigueEl)) && (await enviarDinero(llegados, sigueEl));
+      if (hayRed) await enviarPedidos(vendedor, llegados, sigueEl);
     }
   } finally {
     enviando = false;
-    const { pedidos, conOtraFecha, visitas } = llegados;
+    const { pedidos, conOtraFecha, visitas, dinero } = llegados;
     const noticias = [
       ...(pedidos.length > 0 ? [`Pedidos enviados: ${pedidos.join(", ")}.`] : []),
       ...(conOtraFecha.length > 0
         ? [`Llevan la fecha en que llegaron, no la de la venta: ${conOtraFecha.join(", ")}.`]
         : []),
       ...(visitas.length > 0 ? [`Visitas sin venta registradas: ${visitas.join(", ")}.`] : []),
+      ...dinero,
     ];
     if (noticias.length > 0) addSuccess(noticias.join("\n"));
   }
@@ -117,6 +125,8 @@ interface Llegados {
   /** Of these orders those that were sold before the day for which they count. */
   conOtraFecha: string[];
   visitas: string[];
+  /** What has become of each report. */
+  dinero: string[];
 }
 
 /** Answers whether the network was there for all of them. */
@@ -138,6 +148,25 @@ async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Pr
       addWarning(`La visita sin venta no se registró. ${mensajeDeError(error)}`, clienteNombre);
     }
     olvidarNoVenta(noVenta);
+  }
+  return true;
+}
+
+/** Of money that a client has paid on the spot nobody else knows. Answers whether the network was there. */
+async function enviarDinero({ dinero }: Llegados, sigueEl: () => boolean): Promise<boolean> {
+  if (!sigueEl()) return false;
+  const reporte = reporteEnEspera();
+  if (!reporte) return true;
+  const importe = formatCopExacto(reporte.importe);
+  try {
+    dinero.push(`${importe}: ${await enviarReporteDinero(reporte)}`);
+  } catch (error) {
+    if (sigueEsperando(error)) return false;
+    const pedido = await fetchOrder(reporte.pedidoId).catch(() => null);
+    addWarning(
+      `No se reportaron los ${importe} que recibiste. ${mensajeDeError(error)}`,
+      pedido?.clienteNombre,
+    );
   }
   return true;
 }
