@@ -318,9 +318,26 @@ test("the till tells the discount of the receipt, also with a combo, and shows n
     porcentaje: 20,
     maxDia: 1,
   });
+  await tienda.llamar(tienda.admin, "operarPuntoVenta", {
+    accion: "GUARDAR_OFERTA_POS",
+    requestId: randomUUID(),
+    revision: 0,
+    ...ofertaPosNueva(Date.now()),
+    nombre: "Onces para dos",
+    clase: "COMBO",
+    componentes: [
+      { sku: "CHO-CO", cantidad: 1 },
+      { sku: "PAN-MOL", cantidad: 1 },
+    ],
+    precioCombo: 10_000,
+    maxDia: 5,
+  });
   await recogerImpresos(page);
-  await ofrecer(page, "Kit de aseo");
-  await boton(page, "Vaciar venta").click();
+  // A combo is a sale by itself, also where the server has to be asked whether there are any left.
+  await ofrecer(page, "Onces para dos");
+  await cobrarEnEfectivo(page, "10.000");
+  await leer(page, "Venta confirmada");
+  await recogerImpresos(page);
   await tocar(page, "Pan de molde");
   await ofrecer(page, "El primero del día");
   await ofrecer(page, "Desayuno");

@@ -45,8 +45,10 @@ export function BotonCobrar() {
       hacer: revisar,
       // Whoever has begun something else meanwhile goes on with it.
       alLograr() {
-        const { operacion, creandoCliente, vista, venta } = estado();
-        if (!operacion && !creandoCliente && vista === "VENTA" && venta.lineas.length > 0) abrir();
+        const { operacion, creandoCliente, vista } = estado();
+        const sigueAqui = !operacion && !creandoCliente && vista === "VENTA";
+        // A combo stands in no line of the cart.
+        if (sigueAqui && actual.current.valorada.total > 0) abrir();
       },
     });
   }
