@@ -21,6 +21,10 @@ test.each([
     "Las metas por producto son de una persona. Elige para quién.",
   ],
   [{ ...reto, ...metas(0) }, "Pon al menos un producto con sus unidades."],
+  [
+    { ...reto, ...metas(12), winningThreshold: 0 },
+    "Nadie gana con el 0 % de la meta. Escribe desde cuánto se gana.",
+  ],
 ])("%o: %s", (incentivo, motivo) => {
   expect(motivoDeEntrada(LISTAS_DE_AJUSTES.incentivos, incentivo)).toBe(motivo);
 });

@@ -9,8 +9,12 @@ export function esPorProducto({ metricType }: Fields): boolean {
 
 /** Why an incentive can't stand as it was typed; empty when it can. */
 export function revisarIncentivo(incentivo: Fields): string {
-  const { startDate, endDate, assignedUserId, strategy } = incentivo;
+  const { startDate, endDate, assignedUserId, strategy, winningThreshold } = incentivo;
   if (aTexto(startDate) > aTexto(endDate)) return "El incentivo termina antes de empezar.";
+  // Goals by product can't be counted by it, and with them all bonuses of their person.
+  if (aNumero(winningThreshold ?? 100) <= 0) {
+    return "Nadie gana con el 0 % de la meta. Escribe desde cuánto se gana.";
+  }
   if (!esPorProducto(incentivo)) return "";
   if (assignedUserId === "ALL") return "Las metas por producto son de una persona. Elige para quién.";
   const metas = metasDe(strategy);
