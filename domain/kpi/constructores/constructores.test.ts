@@ -16,6 +16,7 @@ import {
   cerrarTarjeta,
   elegirArea,
   elegirIndicador,
+  elegirReto,
   faltaEnTarjeta,
   guessMetricDomain,
   type TarjetaEnEdicion,
@@ -91,6 +92,15 @@ test("leaving the challenge ends it, but one beside the figure survives another 
   expect(elegirArea(principal, "SALES")).toMatchObject({ isChallenge: false, fieldKey: "" });
   const alLado = { ...abrir(), isChallenge: true, label: "Mía" };
   expect(elegirArea(alLado, "LOGISTICS")).toMatchObject({ isChallenge: true, label: "Mía" });
+});
+
+test("only the card that holds the company's cycle stays it when its challenge comes first", () => {
+  const conRetoPrimero = (kpi?: DefinicionKpi) => {
+    const ciclo = elegirIndicador(elegirArea(abrir(kpi), "OPERATIONAL"), "sys_ciclo_comercial");
+    return cerrarTarjeta(elegirReto(elegirArea(ciclo, "CHALLENGE"), "ventas_totales"));
+  };
+  expect(conRetoPrimero().isCommercialCycle).toBe(false);
+  expect(conRetoPrimero({ id: "c", fieldKey: "sys_ciclo_comercial" }).isCommercialCycle).toBe(true);
 });
 
 const RETO = {

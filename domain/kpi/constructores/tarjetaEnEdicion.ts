@@ -149,7 +149,10 @@ function esArea(texto: string): texto is AreaDeIndicadores {
   return Object.hasOwn(AREAS_DE_INDICADORES, texto);
 }
 
-export function elegirArea(tarjeta: TarjetaEnEdicion, area: AreaDeIndicadores): TarjetaEnEdicion {
+export function elegirArea(anterior: TarjetaEnEdicion, area: AreaDeIndicadores): TarjetaEnEdicion {
+  // Saved as the cycle, a new card would take the place of the company's.
+  const isCommercialCycle = anterior.isCommercialCycle && isCommercialCycleKpi(anterior.guardado);
+  const tarjeta = { ...anterior, isCommercialCycle };
   if (area === "CHALLENGE") {
     const { challengeFieldKey: fieldKey, challengeTitle, challengeFieldLabel, challengeType: type } = tarjeta;
     const label = challengeTitle || challengeFieldLabel;
