@@ -15,7 +15,7 @@ import { esVendido } from "../lectura/estados";
 import type { KpiCardResult } from "../resultadoDeTarjeta";
 import { grupoMayor } from "../sumas";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
-import { numeroDeValor, type ValorDeTarjeta } from "../tarjetas/valor";
+import { numeroDeValor, parseZoneLabel, type ValorDeTarjeta } from "../tarjetas/valor";
 import { midePorCuotas, midePorDia, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
 import { retoComercial, seMidePorDia } from "./preguntas";
 
@@ -144,9 +144,8 @@ function metaDelMejorVendedor(propia: number, valor: ValorDeTarjeta, contexto: K
 export function nombreDelLider(valor: ValorDeTarjeta): string {
   const texto = aTexto(valor).trim();
   if (texto === "" || texto.toLowerCase() === "sin datos") return "";
-  const importe = texto.lastIndexOf(" - $");
-  if (importe > 0) return texto.slice(0, importe).trim();
-  return (texto.split(" - ")[0] ?? "").trim();
+  const { zoneLabel, zoneAmount } = parseZoneLabel(texto);
+  return zoneAmount === "" ? (texto.split(" - ")[0] ?? "").trim() : zoneLabel;
 }
 
 const CAMPOS_DE_NOMBRE = ["nombre", "name", "username", "usuario", "displayName"];

@@ -1,7 +1,7 @@
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
 import type { ChartDataPoint } from "../graficos/punto";
 import { readPointLine, readRankingLine, splitResultText } from "../textoDeResultado";
-import { parseKpiNumber, type ValorDeTarjeta } from "./valor";
+import { importeEscrito, type ValorDeTarjeta } from "./valor";
 
 /** Some figures are a list. A card hands it to a chart, or shows its first rows. */
 
@@ -67,14 +67,7 @@ function puestoComoPunto(linea: string) {
   const puesto = readRankingLine(linea);
   if (!puesto) return null;
   const { label, valueText, percent } = puesto;
-  // Who only took goods back today stands below zero: "- $ 5.000".
-  const signo = valueText.startsWith("-") ? -1 : 1;
-  return {
-    label,
-    valueText,
-    value: signo * Math.abs(parseKpiNumber(valueText)),
-    details: [{ cumplimiento: percent }],
-  };
+  return { label, valueText, value: importeEscrito(valueText), details: [{ cumplimiento: percent }] };
 }
 
 export function parseChartResultText(valor: ValorDeTarjeta): ListaDeResultado {

@@ -6,6 +6,7 @@ import type { ClaveDeIndicador } from "../indicadores";
 import { readSecondaryText } from "../textoDeResultado";
 import { type CicloDeTarjeta, type CommercialCycleProgress, commercialCycleProgress } from "./cicloComercial";
 import {
+  importeEscrito,
   numeroDeValor,
   parseZoneLabel,
   textoDeUnidad,
@@ -91,7 +92,8 @@ export function modeloDeTarjeta(
   cifras: CifrasDeTarjeta,
   hoy: Dia,
 ): ModeloDeTarjeta {
-  const valor = numeroDeValor(cifras.val);
+  const lider = tarjeta.fieldKey === "ven_top_vendedor" ? leerLider(cifras.val) : null;
+  const valor = lider ? importeEscrito(lider.importe) : numeroDeValor(cifras.val);
   const meta = aNumero(cifras.target);
   const unidad: UnidadDeTarjeta = cifras.isMoney ? "dinero" : cifras.isPct ? "porcentaje" : "cantidad";
   const ciclo = tarjeta.isCommercialCycle
@@ -99,7 +101,6 @@ export function modeloDeTarjeta(
     : null;
   const avance = ciclo ? avanceDeCiclo(ciclo) : avanceDeTarjeta(tarjeta, cifras, valor, meta);
   const parte = Math.min(100, Math.max(0, avance.porcentaje));
-  const lider = tarjeta.fieldKey === "ven_top_vendedor" ? leerLider(cifras.val) : null;
   const texto = typeof cifras.val === "string" ? enUnaLinea(cifras.val) : textoDeUnidad(unidad, valor);
   return {
     tarjeta,
@@ -179,7 +180,7 @@ function leerLider(valor: ValorDeTarjeta): ModeloDeTarjeta["lider"] {
   if (typeof valor !== "string") return null;
   const { zoneLabel, zoneAmount } = parseZoneLabel(valor);
   if (zoneAmount === "") return null;
-  return { nombre: zoneLabel, importe: textoDeUnidad("dinero", numeroDeValor(zoneAmount)) };
+  return { nombre: zoneLabel, importe: textoDeUnidad("dinero", importeEscrito(zoneAmount)) };
 }
 
 /** A percentage as it is printed: whole, also beyond 100. */

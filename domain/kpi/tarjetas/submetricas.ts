@@ -2,7 +2,7 @@ import { formatCop } from "../../dinero";
 import type { Color } from "../definiciones/tarjeta";
 import { readPointLine, readRankingLine } from "../textoDeResultado";
 import type { SubMetricaCalculada } from "./modelo";
-import { parseKpiNumber, textoDeUnidad, type ValorDeTarjeta } from "./valor";
+import { importeEscrito, textoDeUnidad, type ValorDeTarjeta } from "./valor";
 
 /** The secondary figures under a card: single values, and rankings with a bar for each entry. */
 
@@ -70,7 +70,7 @@ function leerPuesto(linea: string) {
   const conPuesto = readRankingLine(linea);
   if (conPuesto) {
     const { label, valueText, percent } = conPuesto;
-    return [{ nombre: label, importe: valueText, numero: parseKpiNumber(valueText), cumplimiento: percent }];
+    return [{ nombre: label, importe: valueText, numero: importeEscrito(valueText), cumplimiento: percent }];
   }
   const punto = readPointLine(linea);
   const nombre = punto?.label.trim() ?? "";

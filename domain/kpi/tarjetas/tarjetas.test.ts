@@ -32,6 +32,9 @@ test.each([
 test.each([
   ["Ruta Norte - $ 1.250.000", "Ruta Norte", "$ 1.250.000"],
   ["Ruta Norte\n$ 1.250.000", "Ruta Norte", "$ 1.250.000"],
+  ["Ruta Norte - - $ 50.000", "Ruta Norte", "- $ 50.000"],
+  ["Ruta Norte\n- $ 50.000", "Ruta Norte", "- $ 50.000"],
+  ["Ana-María - $ 5", "Ana-María", "$ 5"],
   ["Ruta Norte", "Ruta Norte", ""],
   ["", "Sin Zona", ""],
 ])("%j names %j with %j", (texto, zoneLabel, zoneAmount) => {
@@ -77,7 +80,10 @@ test("figures are written as what they are", () => {
   expect(modelo({}, { val: 1234.56 }).texto).toBe("1.234,6");
   expect(modelo({}, { val: "Sin datos" }).texto).toBe("Sin datos");
   expect(modelo({}, { val: "Venta|||08/03/2026 15:32" }).texto).toBe("Venta · 08/03/2026 15:32");
-  expect(modelo({ fieldKey: "ven_top_vendedor" }, { val: "Ana - $ 500" }).lider?.nombre).toBe("Ana");
+  const mejor = (val: string) => modelo({ fieldKey: "ven_top_vendedor" }, { val, target: 1000 });
+  expect(mejor("Ana - $ 500")).toMatchObject({ lider: { nombre: "Ana" }, porcentaje: 50 });
+  const soloDevolvieron = { lider: { nombre: "Ana", importe: formatCop(-500) }, porcentaje: -50 };
+  expect(mejor(`Ana - ${formatCop(-500)}`)).toMatchObject(soloDevolvieron);
 });
 
 test("a cycle card tells the working days that are left, and turns red at the end", () => {
@@ -195,7 +201,7 @@ test("secondary figures are values or rankings", () => {
       id: "5",
       label: "Vendedores",
       fieldKey: "x",
-      value: "1. Ana Pérez ($ 1.200.000) ::PCT::85\nNorte::300000::PCT::102\nnada",
+      value: "1. Ana Pérez ($ 1.200.000) ::PCT::85\nNorte::300000::PCT::102\nnada\n3. Luis (- $ 5.000)",
     },
     { id: "6", label: "Nada", fieldKey: "x", value: "A::0" },
   ];
@@ -210,6 +216,7 @@ test("secondary figures are values or rankings", () => {
     puestos: [
       { nombre: "Ana Pérez", importe: "$ 1.200.000", cumplimiento: 85, color: "#4ade80", parte: 100 },
       { nombre: "Norte", importe: formatCop(300_000), color: "#16a34a", parte: 25 },
+      { nombre: "Luis", importe: "- $ 5.000", parte: 0 },
     ],
   });
   expect(filas[5]).toMatchObject({ puestos: [{ parte: 0, color: "#000000" }] });

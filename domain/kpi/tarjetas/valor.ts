@@ -17,15 +17,25 @@ export function numeroDeValor(valor: ValorDeTarjeta): number {
   return parseKpiNumber(valor);
 }
 
+/** An amount as `formatCop` writes it, where it stands alone: "- $ 5.000" is below zero. */
+export function importeEscrito(texto: string): number {
+  const valor = parseKpiNumber(texto);
+  return texto.trimStart().startsWith("-") ? -Math.abs(valor) : valor;
+}
+
 const IMPORTE = /^\$\s*-?\d[\d.,\s]*$/;
+/** What parts a name from its amount, a hyphen or a line, and after it the sign of an amount below zero. */
+const ANTES_DEL_IMPORTE = /^(.*?)(?:\s*\n|\s*-)?\s*(-?)\s*$/s;
 
 /** "Ruta Norte - $ 1.250.000": who leads, and with how much. The amount may be missing. */
 export function parseZoneLabel(texto: string): { zoneLabel: string; zoneAmount: string } {
   const recortado = texto.trim();
   const signo = recortado.lastIndexOf("$");
   const importe = signo > 0 ? recortado.slice(signo) : "";
-  const nombre = recortado.slice(0, Math.max(0, signo)).trimEnd().replace(/-$/, "").trimEnd();
-  if (nombre !== "" && IMPORTE.test(importe)) return { zoneLabel: nombre, zoneAmount: importe };
+  const [, nombre = "", menos = ""] = ANTES_DEL_IMPORTE.exec(recortado.slice(0, Math.max(0, signo))) ?? [];
+  if (nombre !== "" && IMPORTE.test(importe)) {
+    return { zoneLabel: nombre, zoneAmount: menos === "" ? importe : `- ${importe}` };
+  }
   return { zoneLabel: recortado || "Sin Zona", zoneAmount: "" };
 }
 
