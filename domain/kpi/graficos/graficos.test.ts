@@ -220,15 +220,16 @@ test("without an audit in the period there is no score, whatever was found befor
     seriesAggregation: "average",
     seriesByDate: [{ date: "2026-01-05", amount: 69, samples: 2 }],
   });
-  const leer = (period: string) => {
+  const leer = (period: string, hallado = aspecto) => {
     const preparado = preparacion("chart_pdv_aspectos", { period });
-    const contados = contarPuntos([aspecto], preparado);
-    const { headlineValue } = totalesDeGrafico([aspecto], contados, contados, preparado);
+    const contados = contarPuntos([hallado], preparado);
+    const { headlineValue } = totalesDeGrafico([hallado], contados, contados, preparado);
     return [contados.length, headlineValue];
   };
-  expect([leer("MONTH"), leer("LAST_MONTH")]).toEqual([
+  expect([leer("MONTH"), leer("LAST_MONTH"), leer("MONTH", punto("Sin datos", 0))]).toEqual([
     [0, null],
     [1, 69],
+    [0, null],
   ]);
 });
 

@@ -102,11 +102,9 @@ export function clientesConFrecuencia(punto: ChartDataPoint, compras: readonly n
   return compras.filter((pedidos) => minimo <= pedidos && pedidos <= maximo).length;
 }
 
-/** Whether a point's series has an entry in the range; also true for a point without a series. */
+/** Whether a point's series has an entry in the range. Without a series it counts, unless it only says "Sin datos". */
 export function tieneEntradasEn(punto: ChartDataPoint, rango: RangoGrafico): boolean {
   const serie = listaDe(primerDetalle(punto), "seriesByDate");
-  return (
-    serie.length === 0 ||
-    serie.some((entrada) => esRegistro(entrada) && isDayInRange(diaAlComienzo(entrada.date), rango))
-  );
+  if (serie.length === 0) return punto.numericValue !== 0;
+  return serie.some((entrada) => esRegistro(entrada) && isDayInRange(diaAlComienzo(entrada.date), rango));
 }
