@@ -70,6 +70,7 @@ export function useCifraDeTarjeta(
     );
   }, [plan, contexto]);
   const { achievements: incentivos = NADIE, adminUsers: personas = NADIE } = datos;
+  const { clientes = NADIE, catalogo = NADIE } = datos;
   const revisionDePedidos = fuente.tipo === "local" ? revisionDe(origen.delDispositivo) : "";
   const fichas = useMemo(() => fichasDe(entorno, claves), [entorno, claves]);
   const firma = useMemo(
@@ -85,8 +86,23 @@ export function useCifraDeTarjeta(
         revisionDePedidos,
         incentivos,
         personas,
+        clientes,
+        catalogo,
       }),
-    [definicion, plan, ciclo, indice, hoy, fichas, firmaDeMeta, revisionDePedidos, incentivos, personas],
+    [
+      definicion,
+      plan,
+      ciclo,
+      indice,
+      hoy,
+      fichas,
+      firmaDeMeta,
+      revisionDePedidos,
+      incentivos,
+      personas,
+      clientes,
+      catalogo,
+    ],
   );
 
   const edicion = fuente.tipo === "publicada" ? fuente.edicion : null;

@@ -26,6 +26,7 @@ const CLIENTES: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "chart_clientes_compras",
   "chart_frecuencia_compra",
 ]);
+const CATEGORIAS: ClaveDeIndicador = "chart_categorias_venta";
 /** Their answer is of today: tomorrow it is wrong, however young it is. */
 const DE_HOY: ReadonlySet<string> = new Set<ClaveDeIndicador>([
   "ven_ventas_por_vendedor_hoy",
@@ -109,7 +110,7 @@ export function materializedRequestKey(peticion: KpiValueRequest, epoca: number)
     si(economia, huellaDeIncentivos(peticion.achievements ?? NADIE)),
     si(visitas, huellaDeVisitas(peticion.visits ?? NADIE)),
     si(CLIENTES.has(fieldKey), huellaDeClientes(peticion.clients ?? NADIE)),
-    si(fieldKey === "chart_categorias_venta", huellaDeCatalogo(peticion.catalog ?? NADIE)),
+    si(fieldKey === CATEGORIAS, huellaDeCatalogo(peticion.catalog ?? NADIE)),
     ...(DEL_CICLO.has(fieldKey) ? [peticion.commercialCycleStartDate, peticion.commercialCycleEndDate] : []),
   ]);
 }
@@ -131,13 +132,25 @@ const huellaDeVisitas = huellaDe(CAMPOS_VISITA);
 const huellaDeClientes = huellaDe(CAMPOS_CLIENTE);
 const huellaDeCatalogo = huellaDe(CAMPOS_PRODUCTO);
 
-/** What pay goes by besides sales: bonuses, salaries and quotas. Empty where none of the indicators is about pay. */
-export function huellaDePago(
+type ListasDePeticion = Required<Pick<KpiValueRequest, "achievements" | "users" | "clients" | "catalog">>;
+
+/**
+ * What figures go by besides what was sold: bonuses, salaries and quotas for pay, and for charts the names of clients and the
+ * categories of products. Empty where none of the indicators needs them.
+ */
+export function huellaDeListas(
   claves: readonly string[],
-  { achievements, users }: Required<Pick<KpiValueRequest, "achievements" | "users">>,
+  { achievements, users, clients, catalog }: ListasDePeticion,
 ): string {
-  if (!claves.some((clave) => ECONOMIA.has(canonicalMetricKey(clave)))) return "";
-  return `${huellaDeUsuarios(users)}:${huellaDeIncentivos(achievements)}`;
+  const canonicas = claves.map(canonicalMetricKey);
+  const huellas = [
+    ...(canonicas.some((clave) => ECONOMIA.has(clave))
+      ? [huellaDeUsuarios(users), huellaDeIncentivos(achievements)]
+      : []),
+    ...(canonicas.some((clave) => CLIENTES.has(clave)) ? [huellaDeClientes(clients)] : []),
+    ...(canonicas.includes(CATEGORIAS) ? [huellaDeCatalogo(catalog)] : []),
+  ];
+  return huellas.join(":");
 }
 
 /** The number of records and a hash of these fields, so that thousands of records make a short text. */

@@ -2,10 +2,12 @@ import { getIncentiveSignature } from "../../incentivos/firma";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
 import type { CommercialCycle } from "../calendario/cicloComercial";
+import type { ProductoKpi } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
 import { cardFieldKeys } from "../definiciones/claves";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
-import { huellaDePago } from "../resumenes/claveDePeticion";
+import type { ClienteKpi } from "../lectura/clientes";
+import { huellaDeListas } from "../resumenes/claveDePeticion";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
 
 /**
@@ -52,6 +54,8 @@ export interface DatosDeFirma {
   revisionDePedidos: string;
   incentivos: readonly IncentiveRule[];
   personas: readonly UsuarioKpi[];
+  clientes: readonly ClienteKpi[];
+  catalogo: readonly ProductoKpi[];
 }
 
 export function idDeTarjeta({ id, fieldKey }: { id: string; fieldKey: string }, indice: number): string {
@@ -77,9 +81,11 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
   const { definicion, plan, indice, hoy, fichas, firmaDeMeta = "none", revisionDePedidos } = datos;
   const { tarjeta, rango, regla, reto } = plan;
   // The device's own list comes first, then the server's: an answer by the first one mustn't pass for one by the second.
-  const pago = huellaDePago(cardFieldKeys(definicion), {
+  const listas = huellaDeListas(cardFieldKeys(definicion), {
     achievements: datos.incentivos,
     users: datos.personas,
+    clients: datos.clientes,
+    catalog: datos.catalogo,
   });
   const delReto = reto ?? { clave: "", start: "", end: "", meta: 0, regla: SIN_REGLA };
   return JSON.stringify([
@@ -95,7 +101,7 @@ export function firmaDeTarjeta(datos: DatosDeFirma): string {
     rango.start,
     rango.end,
     tarjeta.targetValue,
-    `goal:${firmaDeMeta}${pago}`,
+    `goal:${firmaDeMeta}${listas}`,
     reto ? 1 : 0,
     delReto.clave,
     delReto.start,

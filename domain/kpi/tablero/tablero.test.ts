@@ -319,6 +319,8 @@ function firmar(
     firmaDeMeta: undefined,
     incentivos: [],
     personas: [],
+    clientes: [],
+    catalogo: [],
     fichas: {
       usuario: "user:ana",
       proveedor: "",
@@ -363,6 +365,20 @@ test("pay is asked for anew when a bonus or a salary becomes another one, and sa
   expect(new Set(firmas("ven_sueldo_proyectado")).size).toBe(3);
   expect(new Set(firmas("inc_bonos_ganados")).size).toBe(3);
   expect(new Set(firmas("ventas_totales")).size).toBe(1);
+});
+
+test("charts of clients and categories are asked for anew when these have come, or are called otherwise", () => {
+  const firmas = (fieldKey: string) =>
+    new Set([
+      firmar({ fieldKey }),
+      firmar({ fieldKey }, { clientes: [{ id: "c" }], catalogo: [{ sku: "a" }] }),
+      firmar(
+        { fieldKey },
+        { clientes: [{ id: "c", nombre: "Uno" }], catalogo: [{ sku: "a", categoria: "X" }] },
+      ),
+    ]).size;
+  const deListas = ["chart_clientes_top", "chart_clientes_compras", "chart_categorias_venta"];
+  expect([...deListas, "chart_productos_top"].map(firmas)).toEqual([3, 3, 3, 1]);
 });
 
 test("of the remembered results the oldest go first, and one that is too long makes room for others", () => {
