@@ -66,6 +66,40 @@ test.each([
   expect(screen.queryByText(dinero)).toBeNull();
 });
 
+test.each([
+  ["chart_clientes_top", "Valor Total$ 1.400"],
+  ["chart_clientes_compras", "Facturas1.400"],
+  ["chart_frecuencia_compra", "Total Clientes1.400"],
+  ["chart_rutas_visitas", "Visitas finalizadas1.400"],
+  ["chart_rutas_comparativo", "Valor Total$ 1.400"],
+])("the detail of a bar of %s begins with %s", (kpiField, titular) => {
+  const punto = { label: "Centro", valueStr: "", numericValue: 1400, details: [] };
+  render(<KpiChart dataPoints={[punto]} kpiField={kpiField} />);
+  fireEvent.click(screen.getByRole("button", { name: /^Centro/ }));
+  const dicho = document.querySelector(".kpi-detail-headline")?.textContent;
+  expect(dicho?.replace(/\s/g, " ")).toBe(titular);
+});
+
+test("of a month with audits it says how many there were, and no trend that nobody has worked out", () => {
+  const dia = (date: string, samples: number) => ({
+    label: date,
+    valueStr: "",
+    numericValue: 80,
+    details: [{ tendencia: "CAE", seriesByDate: [{ date, amount: 80, samples }] }],
+  });
+  render(
+    <KpiChart
+      dataPoints={[dia("2026-01-05", 2), dia("2026-01-09", 1)]}
+      kpiField="chart_pdv_presencia"
+      chartBreakdown="MONTH"
+      initialChartType="BAR"
+    />,
+  );
+  fireEvent.click(screen.getByRole("button", { name: /^ene 2026/ }));
+  expect(screen.getByText("Auditorias").closest("li")?.textContent).toBe("Auditorias3");
+  expect(screen.queryByText("Tendencia")).toBeNull();
+});
+
 test("what the reader chose ends when the card asks for something else", () => {
   const { rerender } = render(<KpiChart {...COMPRAS} />);
   pulsar("Lista");

@@ -1,9 +1,10 @@
-import { aNumero } from "../../numero";
+import { aNumero, sumaDe } from "../../numero";
 import { esRegistro } from "../../registro";
 import { aTexto, primerPresente, primerTexto } from "../../texto";
 import { toDateKey } from "../calendario/periodos";
 import { isDayInRange, type RangoGrafico } from "./periodosGrafico";
 import { type ChartDataPoint, type DetallePunto, listaDe, primerDetalle, registrosDe } from "./punto";
+import { pesoDe } from "./valorEnPeriodo";
 
 /** What audits say about a point of sale: its criteria, how they moved, and where it stands out. */
 
@@ -51,7 +52,7 @@ export function hechosDeAuditoria(
     auditorias:
       hitos.length > 0
         ? hitos.reduce((total, { auditorias }) => total + auditorias, 0)
-        : aNumero(detalle.auditorias),
+        : aNumero(detalle.auditorias, auditoriasDeSerie(detalle)),
     clientesVisitados: visitados || aNumero(detalle.clientes),
     tendencia: tendenciaDe(detalle, kpiField, hitos),
     mejorHito: porPuntaje[0]?.label || nombreDe(detalle.mejorHito),
@@ -59,6 +60,11 @@ export function hechosDeAuditoria(
     mayorAvance: extremo(conCambio, 1) ?? leerSuelta(detalle.topPositivo, aspectos),
     mayorCaida: extremo(conCambio, -1) ?? leerSuelta(detalle.topNegativo, aspectos),
   };
+}
+
+/** Weeks and months know of their days only how many audits each score was made of. */
+function auditoriasDeSerie(detalle: DetallePunto): number {
+  return sumaDe([...registrosDe(detalle, "seriesByDate")].map(pesoDe));
 }
 
 function leerEvaluacion(registro: DetallePunto): Evaluacion {

@@ -28,7 +28,7 @@ export function DetalleDePunto({
   punto: ChartDataPoint;
   alCerrar: () => void;
 }) {
-  const { clave, preparacion, colores } = grafico;
+  const { clave, preparacion, colores, unidad } = grafico;
   const { punto: completo, cargando } = useConTransacciones(tocado);
   const [abierto, setAbierto] = useState<Ranking | null>(null);
   const { contexto, segmentos } = useMemo(() => {
@@ -40,6 +40,7 @@ export function DetalleDePunto({
       punto,
       category: clave.category,
       kpiField: clave.kpiField,
+      unidad,
       deCliente: colores.deCliente,
       hechos: hechosDePunto(punto, clave.category, rango),
       auditoria: hechosDeAuditoria(punto, clave.kpiField, rango),
@@ -48,7 +49,7 @@ export function DetalleDePunto({
       baseColor: colores.baseColor,
     };
     return { contexto: hechos, segmentos: filas };
-  }, [completo, preparacion, clave, colores]);
+  }, [completo, preparacion, clave, colores, unidad]);
 
   const { punto, hechos, auditoria } = contexto;
   const rankings = {

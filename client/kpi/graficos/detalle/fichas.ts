@@ -2,8 +2,8 @@ import { formatCop } from "#domain/dinero";
 import { COLORES_DE_TENDENCIA, type HechosDeAuditoria, trendText } from "#domain/kpi/graficos/auditorias";
 import { type HechosDePunto, SIN_NOMBRE } from "#domain/kpi/graficos/hechosDePunto";
 import { type ChartDataPoint, primerDetalle } from "#domain/kpi/graficos/punto";
-import { scoreOutOf100 } from "#domain/kpi/graficos/textosDeValor";
-import type { ChartDetailCategory } from "#domain/kpi/indicadores";
+import { scoreOutOf100, type UnidadDeGrafico, valueText } from "#domain/kpi/graficos/textosDeValor";
+import type { ChartDetailCategory, ClaveDeIndicador } from "#domain/kpi/indicadores";
 import { enPorcentaje, formatDecimalEsCo } from "#domain/kpi/numeros";
 import { aNumero } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
@@ -25,6 +25,8 @@ export interface ContextoDeFichas {
   punto: ChartDataPoint;
   category: ChartDetailCategory;
   kpiField: string;
+  /** What the chart's values are. */
+  unidad: UnidadDeGrafico;
   deCliente: boolean;
   hechos: HechosDePunto;
   auditoria: HechosDeAuditoria;
@@ -210,6 +212,7 @@ function fichasDeAuditoria(contexto: ContextoDeFichas): FichaPosible[] {
   const detalle = primerDetalle(punto);
   const deAspecto = kpiField === "chart_pdv_aspectos";
   const { tendencia, delta } = auditoria.tendencia;
+  const conTendencia = auditoria.hitos.length > 0 || detalle.tendencia !== undefined;
   const comunes: FichaPosible[] = [
     {
       icono: "chart",
@@ -221,7 +224,7 @@ function fichasDeAuditoria(contexto: ContextoDeFichas): FichaPosible[] {
     {
       icono: tendencia === "CAE" ? "alert" : tendencia === "CRECE" ? "check" : "refresh",
       label: "Tendencia",
-      valor: trendText(tendencia, delta),
+      valor: conTendencia ? trendText(tendencia, delta) : undefined,
       color: COLORES_DE_TENDENCIA[tendencia],
     },
   ];
@@ -250,12 +253,20 @@ function nombreDeAspecto(aspecto: unknown): string {
   return primerTexto(aspecto, ["fullLabel", "label"]) || SIN_NOMBRE;
 }
 
+/** Charts whose bars count something else than others about clients or routes. */
+const QUE_CUENTAN: ReadonlyMap<string, string> = new Map<ClaveDeIndicador, string>([
+  ["chart_clientes_compras", "Facturas"],
+  ["chart_rutas_visitas", "Visitas finalizadas"],
+]);
+
 /** The figure that heads the detail. */
-export function cifraPrincipal({ punto, category, kpiField, hechos }: ContextoDeFichas): {
+export function cifraPrincipal({ punto, category, kpiField, unidad, hechos }: ContextoDeFichas): {
   rotulo: string;
   valor: string;
 } {
   const { numericValue } = punto;
+  const contado = QUE_CUENTAN.get(kpiField);
+  if (contado) return { rotulo: contado, valor: formatDecimalEsCo(numericValue) };
   switch (category) {
     case "pdv": {
       const rotulo = kpiField === "chart_pdv_aspectos" ? "Promedio criterio" : "Score PDV";
@@ -263,8 +274,10 @@ export function cifraPrincipal({ punto, category, kpiField, hechos }: ContextoDe
     }
     case "segmentos":
       return { rotulo: "Venta Segmento", valor: formatCop(numericValue) };
-    case "clientes":
-      return { rotulo: "Total Clientes", valor: formatDecimalEsCo(numericValue) };
+    case "clientes": {
+      const rotulo = unidad === "dinero" ? "Valor Total" : "Total Clientes";
+      return { rotulo, valor: valueText(unidad, numericValue) };
+    }
     case "productos": {
       if (kpiField !== "chart_productos_top_mes") {
         return { rotulo: "Unidades Vendidas", valor: formatDecimalEsCo(hechos.unidades || numericValue) };
