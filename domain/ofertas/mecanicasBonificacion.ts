@@ -1,4 +1,4 @@
-import { aNumero, sumaDe } from "../numero";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { CiclosOferta } from "../pedidos/pedido";
 import { aTexto } from "../texto";
@@ -50,7 +50,10 @@ function regalarBonificado(
 
 function unidadesBonificadas(compradas: number, relacion: PorLeer<BeneficioComercial>): number {
   const cada = aNumero(relacion.cada_unidades);
-  return cada > 0 ? Math.floor(compradas / cada) * aNumero(relacion.bonificacion_cantidad) : 0;
+  if (!(cada > 0)) return 0;
+  // Three hundred grams are three times a hundred, which fractions miss by a hair.
+  const veces = Math.floor(redondearUnidades(compradas / cada));
+  return redondearUnidades(veces * aNumero(relacion.bonificacion_cantidad));
 }
 
 /** For small things that are bought on the way: a discount on them, or units of a product. */

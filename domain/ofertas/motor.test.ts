@@ -110,6 +110,12 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
     ],
   ],
   [
+    "goods by weight, for every full hundred grams",
+    oferta("DOCENA_13", { ...docena, cada_unidades: 0.1, bonificacion_cantidad: 0.1 }),
+    [linea("A", 0.3)],
+    [{}, { sku: "B", unidades: 0.3, oferta_detalle: "0.3 unidades bonificadas" }],
+  ],
+  [
     "pairs of their own, of which one gives nothing",
     oferta("DOCENA_13", {
       modo_aplicacion: "independiente",
