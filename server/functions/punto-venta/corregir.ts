@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { formatCop, sumarPesos } from "#domain/dinero";
 import type { MovimientoCaja } from "#domain/punto-venta/turno";
-import { sumarAlTurno } from "#domain/punto-venta/turnoAbierto";
+import { sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
@@ -20,7 +20,7 @@ import {
 } from "./caja";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { idSchema, importePos, motivoSchema } from "./esquemas";
-import { exigirRetirable } from "./movimiento";
+import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
 import { leerUltimoConteo } from "./resolverCierre";
 import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";
 
@@ -46,10 +46,7 @@ export const corregir = definirAccion("CORREGIR", {
     const turno = contado?.turno ?? (await exigirTurno(call, caja, { sinTurno: OTRO_TURNO }));
     const resto = Math.abs(falta);
     const entra = esIngreso === falta > 0;
-    if (!entra) {
-      exigirPermiso(call, "pos:retiros");
-      exigirRetirable(call, turno, resto);
-    }
+    if (!entra) exigirSalida(call, turno, resto);
     const despues = sumarAlTurno(turno, entra ? { ingresos: resto } : { retiros: resto });
     guardarTurno(call, despues);
     call.update("pos_movimientos", movimientoId, { importeCorregido: importe });
@@ -68,6 +65,19 @@ export const corregir = definirAccion("CORREGIR", {
     return confirmar(call, { ...cambios, movimiento });
   },
 });
+
+/** By an amount that never came in a cashier could take cash out that she may not withdraw. A supervisor answers for it. */
+function exigirSalida(call: Call, turno: Turno, importe: number): void {
+  const { actor } = call;
+  const puedeRetirarlo = actor.holds("pos:retiros") && !superaLimiteDeRetiro(turno, importe);
+  if (!puedeRetirarlo && !actor.holds(ADMINISTRAR)) {
+    throw new Refusal(
+      "permission-denied",
+      "Esa corrección saca de la caja más de lo que puedes retirar. Pide a un supervisor que lo corrija.",
+    );
+  }
+  exigirEfectivo(call, turno, importe);
+}
 
 const OTRO_TURNO =
   "Desde ese movimiento ya se cerró otro turno. Pide a contabilidad que lo corrija con la cuenta que lo recibió.";

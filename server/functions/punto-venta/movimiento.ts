@@ -40,12 +40,21 @@ export const movimiento = definirAccion("MOVIMIENTO", {
   },
 });
 
-export function exigirRetirable({ actor }: Call, turno: Turno, importe: number): void {
-  const { limiteRetiro } = turno.controlCaja;
-  if (limiteRetiro === 0) throw new Refusal("failed-precondition", "Esta caja no permite retiros.");
-  if (limiteRetiro !== null && importe > limiteRetiro) {
+function exigirRetirable(call: Call, turno: Turno, importe: number): void {
+  if (turno.controlCaja.limiteRetiro === 0) {
+    throw new Refusal("failed-precondition", "Esta caja no permite retiros.");
+  }
+  if (superaLimiteDeRetiro(turno, importe)) {
     throw new Refusal("failed-precondition", "El retiro supera el límite de esta caja.");
   }
+  exigirEfectivo(call, turno, importe);
+}
+
+export function superaLimiteDeRetiro({ controlCaja: { limiteRetiro } }: Turno, importe: number): boolean {
+  return limiteRetiro !== null && importe > limiteRetiro;
+}
+
+export function exigirEfectivo({ actor }: Call, turno: Turno, importe: number): void {
   if (!alcanzaElEfectivo(turno, importe, { supervisa: actor.holds(ADMINISTRAR) })) {
     throw new Refusal("failed-precondition", "No hay suficiente efectivo en la caja.");
   }

@@ -698,6 +698,19 @@ test("a withdrawal with a zero too many is put right at once, and when others ha
   await expect(corregir(segundo, 10_000, tienda.supervisora)).rejects.toThrow("ya se cerró otro turno");
 });
 
+test("cash in with a zero too many is put right by a supervisor also where nobody may take cash out", async () => {
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { limiteRetiro: 0 } } });
+  await abrir(cajaId);
+  const ingreso = { tipo: "INGRESO", importe: 500_000, motivo: "Cambio", contrapartida: "1110" } as const;
+  const { cambios } = await tienda.operar(tienda.cajera, { accion: "MOVIMIENTO", cajaId, ...ingreso });
+  const movimientoId = cambios?.movimiento?.id ?? "";
+  const corregir = (quien: Mostrador["cajera"]) =>
+    tienda.operar(quien, { accion: "CORREGIR", cajaId, movimientoId, importe: 50_000, motivo: "Un cero" });
+  await expect(corregir(tienda.cajera)).rejects.toThrow("Pide a un supervisor que lo corrija.");
+  await corregir(tienda.supervisora);
+  expect(await cerrar(cajaId, 100_000)).toMatchObject({ cambios: { sesion: { diferencia: 0 } } });
+});
+
 test("a shift is handed over with its cash, and received by somebody else", async () => {
   const cajaId = await unaCajaNueva({
     configuracion: {
