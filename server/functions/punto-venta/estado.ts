@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { CuentaPos } from "#domain/punto-venta/caja";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
+import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { sesionPara } from "#domain/punto-venta/vista";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import type { Call } from "../function";
@@ -14,6 +15,7 @@ import {
   puedeVer,
   trabajaEn,
 } from "./caja";
+import { otrosSupervisores } from "./cerrar";
 import { cuentasActivas } from "./cuentas";
 import { leerMovimientos } from "./historial";
 
@@ -48,12 +50,21 @@ export const estado = definirAccion("ESTADO", {
       cajas: cajas.map((una) => cajaVisible(call, una)),
       cuentas: deTipo(cuentas, ...MEDIOS_DE_PAGO.map(({ tipoDeCuenta }) => tipoDeCuenta)),
       cuentasAjuste: supervisa ? deTipo(cuentas, "FALTANTE", "SOBRANTE") : [],
-      sesion: turno && (!ocupada || supervisa) ? sesionPara(supervisa, turno) : null,
+      sesion:
+        turno && (!ocupada || supervisa) ? sesionPara(supervisa, await conRevisores(call, turno)) : null,
       ocupada,
       ...historial,
     };
   },
 });
+
+/** Whoever could review a count may have come or gone since it was made: nobody waits for somebody who has left. */
+async function conRevisores(call: Call, turno: Turno): Promise<Turno> {
+  const { cierrePendiente: pendiente } = turno;
+  if (pendiente?.solicitadoPorId !== call.actor.userId) return turno;
+  const sinOtroRevisor = (await otrosSupervisores(call)).length === 0;
+  return { ...turno, cierrePendiente: { ...pendiente, sinOtroRevisor } };
+}
 
 /** Where the caller has a shift open. */
 async function cajasQueAtiende(call: Call, cajas: readonly CajaGuardada[]): Promise<CajaGuardada[]> {

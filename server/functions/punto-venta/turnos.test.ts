@@ -309,9 +309,16 @@ test("the only supervisor reviews his own count, for nobody else would ever open
       solicitudId,
       motivo: "No hay otro supervisor",
     });
+  // Who could review it may come and go.
+  const seSabeQuien = async () => {
+    const { sesion } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+    return sesion?.cierrePendiente?.sinOtroRevisor;
+  };
   await trabajan(true);
+  expect(await seSabeQuien()).toBe(false);
   await expect(aprobar()).rejects.toThrow("Otro usuario");
   await trabajan(false);
+  expect(await seSabeQuien()).toBe(true);
   expect(await aprobar()).toMatchObject({ cierreAprobado: true });
   await trabajan(true);
 });
