@@ -60,6 +60,7 @@ beforeAll(async () => {
   administrador = await crearAdministrador(server);
   await contratar("vera", "vendedor", ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"]);
   await contratar("iris", "analista", ["dashboard:ver", "kpi:ver_global", "reportes:ver"]);
+  await contratar("rosa", "recepcion", ["dashboard:ver"]);
   await vender();
   await server.host().summaries.publisher.publish();
 });
@@ -177,6 +178,13 @@ test("every indicator says the same at home, among the indicators, and on a sell
   // He may see figures, but no orders.
   const analista = await entrar("Administrativo", { usuario: "iris", clave: CLAVE }, 1280);
   expect(comparar(await leer(analista), enInicio)).toBeLessThan(0.5);
+
+  // The company's goals are for her, too, but not what its people earn.
+  const recepcion = await entrar("Administrativo", { usuario: "rosa", clave: CLAVE }, 1280);
+  const leidas = await leer(recepcion);
+  expect(comparar(leidas, enInicio)).toBeLessThan(0.5);
+  const sueldo = TARJETAS.findIndex(({ fieldKey }) => fieldKey === "ven_sueldo_actual");
+  expect(leidas[sueldo]).toContain(SIN_ACCESO.toLowerCase());
 });
 
 test("without a network a new day isn't 0, and last month's sales aren't this month's", async () => {

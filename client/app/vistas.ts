@@ -18,14 +18,8 @@ const PERMISOS_MODULOS_DIFERIDOS = {
     "clientes:agregar_comentarios",
     "reportes:clientes",
   ],
-  remuneracion: [
-    "incentivos:ver",
-    "incentivos:ver_progreso",
-    "kpi:ver_cliente",
-    "kpi:ver_global",
-    "reportes:ver",
-    "ventas:ver",
-  ],
+  // The company's goals are in it. What others are paid isn't, for whom it isn't meant.
+  remuneracion: ANALYTICS_PERMISSIONS,
   // Figures go by them: a challenge takes the place of a quota, and a bonus is paid.
   incentivos: [...ANALYTICS_PERMISSIONS, "incentivos:crear", "incentivos:editar", "incentivos:eliminar"],
 } as const;

@@ -21,6 +21,12 @@ export const PERMISOS_DE_CONFIGURACION = {
   esquemaTarifasViajero: ["entregas:configurar_tarifas"],
 } as const satisfies Readonly<Record<string, readonly string[]>>;
 
+/** Who sees what everybody is paid: nobody changes what he can't see. */
+export const PERMISOS_DE_PAGOS: readonly string[] = [
+  ...["liquidaciones:ver", "incentivos:ver", "kpi:ver_global"],
+  ...PERMISOS_DE_CONFIGURACION.remuneracionRules,
+];
+
 export type DocumentoDeConfiguracion = keyof typeof PERMISOS_DE_CONFIGURACION;
 
 export type AccionDeLista = "crear" | "editar" | "eliminar";

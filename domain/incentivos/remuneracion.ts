@@ -25,6 +25,8 @@ export type ReglaRemuneracion = {
   monthlyGoals?: { [mes: string]: { salesQuota?: number; ordersQuota?: number } };
   includeSaturdays?: boolean;
   excludedDates?: Dia[];
+  /** What it pays isn't for the reader's eyes: only its goals are here. */
+  pagoReservado?: true;
 };
 
 export const REGLAS_REMUNERACION_PREDETERMINADAS: readonly ReglaRemuneracion[] = [
@@ -37,8 +39,12 @@ function regla(roleId: string, pago: ReglaRemuneracion): ReglaRemuneracion {
   return { roleId, salesCommissionRate: 0, visitBonus: 0, salesQuota: 0, commissionTiers: [], ...pago };
 }
 
-type Pago = Required<Omit<ReglaRemuneracion, "userId" | "roleId" | "visitBonus" | "includeSaturdays">> &
-  Pick<ReglaRemuneracion, "includeSaturdays">;
+const SI_LOS_HAY = ["includeSaturdays", "pagoReservado"] as const;
+
+type Pago = Required<
+  Omit<ReglaRemuneracion, "userId" | "roleId" | "visitBonus" | (typeof SI_LOS_HAY)[number]>
+> &
+  Pick<ReglaRemuneracion, (typeof SI_LOS_HAY)[number]>;
 
 const SIN_PAGO: Pago = {
   baseSalary: 0,
@@ -54,7 +60,7 @@ const SIN_PAGO: Pago = {
   excludedDates: [],
 };
 
-const CAMPOS_PAGO: ReadonlySet<string> = new Set([...Object.keys(SIN_PAGO), "includeSaturdays"]);
+const CAMPOS_PAGO: ReadonlySet<string> = new Set([...Object.keys(SIN_PAGO), ...SI_LOS_HAY]);
 
 /** What selling roles paid that somebody had before, each until its last day, the oldest first. */
 export type PagosDeAntes = { pagosDeAntes?: readonly { hasta: Dia; pago: Pago }[] };

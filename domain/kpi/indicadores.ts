@@ -17,7 +17,15 @@ export type MetricDataSource = "visitas" | "pedidos";
 
 /** What a figure goes by besides orders. */
 export type ListaDeKpi =
-  "visitas" | "zonas" | "rutas" | "manifiestos" | "auditorias" | "incentivos" | "catalogo" | "gastos";
+  | "visitas"
+  | "zonas"
+  | "rutas"
+  | "manifiestos"
+  | "auditorias"
+  | "incentivos"
+  | "pagos"
+  | "catalogo"
+  | "gastos";
 
 /** Without it there is no figure, or the figure is right and only what stands behind it is less. */
 export type UsoDeLista = "cifra" | "detalle";
@@ -69,7 +77,7 @@ const INDICADORES = {
     calculador: "ventas",
     resumen: TODOS,
     rapido: "cabeceras",
-    listas: { incentivos: "cifra" },
+    listas: { incentivos: "cifra", pagos: "cifra" },
   },
   ven_conteo_anulaciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
   ven_conteo_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
@@ -87,13 +95,13 @@ const INDICADORES = {
     calculador: "ventas",
     resumen: TODOS,
     rapido: "cabeceras",
-    listas: { incentivos: "cifra" },
+    listas: { incentivos: "cifra", pagos: "cifra" },
   },
   ven_sueldo_proyectado: {
     calculador: "ventas",
     resumen: TODOS,
     rapido: "cabeceras",
-    listas: { incentivos: "cifra" },
+    listas: { incentivos: "cifra", pagos: "cifra" },
   },
   // Not on cards: the goal of a day goes by it.
   ven_ventas_para_meta: { calculador: "ventas", resumen: TODOS, rapido: "cabeceras", delCiclo: true },

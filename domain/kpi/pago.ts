@@ -87,6 +87,13 @@ export function vendedoresPagados(usuarios: readonly UsuarioKpi[] = []): readonl
   return usuarios.filter(haVendido);
 }
 
+/** Whether the reader knows what each of them is paid: else nobody can tell him what the company pays. */
+export function seSabenLosPagos(usuarios: readonly UsuarioKpi[]): boolean {
+  return vendedoresPagados(usuarios).every(({ pagoReservado, pagosDeAntes = [] }) =>
+    [{ pagoReservado }, ...pagosDeAntes.map(({ pago }) => pago)].every((pago) => !pago.pagoReservado),
+  );
+}
+
 /** What sales earn: the rate is that of the tier that they reach. */
 export function comisionDe(ventas: number, cuota: number, { tiers, baseRate }: PagoVendedor): number {
   return ventas * commissionRateFor(ventas, cuota, tiers, baseRate);

@@ -16,7 +16,6 @@ export const MODULOS = {
     abren: ["dashboard:ver", "kpi:ver_global", "kpi:ver_config", "kpi:editar_config"],
     // Each lets its part of the figures be seen.
     adentro: [
-      "kpi:ver_cliente",
       "ventas:ver",
       "ventas:ver_detalle",
       "incentivos:ver",

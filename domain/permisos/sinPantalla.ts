@@ -60,6 +60,7 @@ export const PERMISOS_SIN_PANTALLA: readonly string[] = [
   "facturas_venta_electronicas:crear_borrador",
   "facturas_venta_electronicas:sincronizar",
   "documentos_electronicos:configurar_resoluciones",
+  "kpi:ver_cliente",
   "gastos:ver_por_cuenta",
   "gastos:cuentas_crear",
   "gastos:cuentas_editar",

@@ -1,5 +1,5 @@
 import type { Coleccion } from "#domain/colecciones";
-import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import { PERMISOS_DE_PAGOS } from "#domain/configuracion/permisos";
 import { RESTAURACION } from "#domain/configuracion/restauracion";
 import type { DocumentRecord, Fields, Json } from "#domain/documents";
 import { expenseAccountsOfRole } from "#domain/permisos/permisos";
@@ -79,15 +79,10 @@ const ofVisit: ReadRule = ({ actor }, reading) =>
   typeof fixedTo(reading, "visitaId") === "string" && actor?.holds("visitas:editar") === true;
 
 const PAY_RULES = "remuneracionRules";
-const READS_PAY_RULES = [
-  ...["liquidaciones:ver", "incentivos:ver", "kpi:ver_global"],
-  // Nobody changes what he can't see.
-  ...PERMISOS_DE_CONFIGURACION[PAY_RULES],
-];
 
 /** Pay rules are not for everybody's eyes; a query that could bring them along needs their right. */
 const settings: ReadRule = ({ actor }, { id }) =>
-  actor !== null && ((id !== undefined && id !== PAY_RULES) || actor.holdsAny(READS_PAY_RULES));
+  actor !== null && ((id !== undefined && id !== PAY_RULES) || actor.holdsAny(PERMISOS_DE_PAGOS));
 
 /** Pages follow these before anybody has signed in: the published version, and whether a backup was restored. */
 const ANNOUNCED: readonly string[] = ["syncVersion", RESTAURACION[1]];

@@ -1,5 +1,6 @@
 import { promisify } from "node:util";
 import { gzip } from "node:zlib";
+import { PERMISOS_DE_PAGOS } from "#domain/configuracion/permisos";
 import { encodeFields, type Fields, recordsIn } from "#domain/documents";
 import { guardarConLimite } from "#domain/kpi/memoria";
 import type { Edicion } from "#domain/kpi/resumenes/registros";
@@ -190,7 +191,6 @@ function publicProfile(profile: Fields): Fields {
   );
 }
 
-const SEES_ALL_PAY = ["liquidaciones:ver", "incentivos:ver", "kpi:ver_global", "admin:full_access"];
 const PAY_FIELDS = new Set([
   "baseSalary",
   "salesCommissionRate",
@@ -205,7 +205,7 @@ const PAY_FIELDS = new Set([
  * under which he has sold: his past months are paid by them.
  */
 function payRulesFor(actor: Actor, rules: readonly Fields[]): Fields[] {
-  if (actor.holdsAny(SEES_ALL_PAY)) return [...rules];
+  if (actor.holdsAny(PERMISOS_DE_PAGOS)) return [...rules];
   const { usuario, userId, uid } = actor;
   const own = new Set(
     [userId, uid, aTexto(usuario.username), aTexto(usuario.email)].map(enMinusculas).filter(Boolean),
@@ -215,8 +215,8 @@ function payRulesFor(actor: Actor, rules: readonly Fields[]): Fields[] {
   return rules.map((rule) => {
     const whose = enMinusculas(rule.userId);
     const isOwn = whose === "" ? roles.has(enMinusculas(rule.roleId)) : own.has(whose);
-    return isOwn
-      ? rule
-      : Object.fromEntries(Object.entries(rule).filter(([field]) => !PAY_FIELDS.has(field)));
+    if (isOwn) return rule;
+    const goals = Object.entries(rule).filter(([field]) => !PAY_FIELDS.has(field));
+    return { ...Object.fromEntries(goals), pagoReservado: true };
   });
 }

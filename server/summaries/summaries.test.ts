@@ -150,10 +150,10 @@ test("whoever may not see figures gets the zones, and nobody the pay of others",
   expect(remunerationRules).toEqual([
     { roleId: "vendedor", baseSalary: 1, salesQuota: 10 },
     { userId: "ana", baseSalary: 2, salesQuota: 20 },
-    { userId: "luis", salesQuota: 30 },
+    { userId: "luis", salesQuota: 30, pagoReservado: true },
     // Until February she was paid by this one.
     { roleId: "comercial", baseSalary: 4, salesQuota: 40 },
-    { roleId: "jefe", salesQuota: 50 },
+    { roleId: "jefe", salesQuota: 50, pagoReservado: true },
   ]);
   expect((await file("dashboard.json")).body.collections.remunerationRules[2].baseSalary).toBe(3);
 

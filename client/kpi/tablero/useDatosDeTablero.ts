@@ -6,6 +6,7 @@ import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { ListaDeKpi } from "#domain/kpi/indicadores";
 import { clientsFingerprint } from "#domain/kpi/lectura/clientes";
 import { esVisitaDePersona } from "#domain/kpi/lectura/personas";
+import { seSabenLosPagos } from "#domain/kpi/pago";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import {
   type MedidaDeTarjeta,
@@ -262,6 +263,8 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     visitas: visitas.estado,
     gastos: gastos.estado,
     catalogo: !porLlegar.productos ? "lista" : sinCatalogo ? "fallo" : "espera",
+    // All that goes by pay waits for the incentives, too.
+    pagos: personal || !achievementsReady || seSabenLosPagos(adminUsers) ? "lista" : "vedada",
     incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
   };
   return {

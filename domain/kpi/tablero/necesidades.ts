@@ -76,10 +76,12 @@ export function necesidadesDeTarjeta(
   for (const { clave } of preguntas) {
     const seCalcula = !responde(clave);
     for (const [lista, uso] of listasDeIndicador(clave)) {
-      // The sums are asked about pay too: incentives go into the question.
-      if (seCalcula || lista === "incentivos") agregar(lista, uso);
+      // The sums are asked about pay too: it goes into the question, as incentives do.
+      if (seCalcula || lista === "incentivos" || lista === "pagos") agregar(lista, uso);
       else if (enAnalisis) agregar(lista, "detalle");
     }
+    // Without incentives a person's fixed bonuses are what he has won.
+    if (incentivos.length === 0 && canonicalMetricKey(clave) === DE_BONOS) agregar("pagos", "cifra");
     const pagaVisitas = incentivos.some(({ metricType }) => metricType === "VISITS_COUNT");
     if (seCalcula && pagaVisitas && canonicalMetricKey(clave) === DE_BONOS) agregar("visitas", "cifra");
   }

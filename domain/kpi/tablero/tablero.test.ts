@@ -164,6 +164,15 @@ test("a card waits for the lists without which it has no figure", () => {
   expect(peorDe(["lista", "espera", "fallo"])).toBe("fallo");
 });
 
+test("bonuses are for whoever knows the incentives; without any they are part of the pay", () => {
+  const bono = { id: "b", metricType: "SALES_VOLUME", assignedUserId: "ALL" } as const;
+  const sinPagos = (...incentivos: IncentiveRule[]) =>
+    disponibilidadDeListas(medida({ fieldKey: "inc_bonos_ganados" }, { incentivos }).necesidades, (lista) =>
+      lista === "pagos" ? "vedada" : "lista",
+    );
+  expect([sinPagos(bono), sinPagos()]).toEqual(["lista", "vedada"]);
+});
+
 test("cards from before there was a choice take their own goal, else the quotas of the sellers", () => {
   expect(planear({ fieldKey: "ventas_totales", targetValue: 500_000 }).tarjeta.targetSource).toBe("MANUAL");
   expect(planear({ fieldKey: "ventas_totales" }).tarjeta.targetSource).toBe("INCENTIVES");
