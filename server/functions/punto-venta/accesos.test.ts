@@ -81,6 +81,18 @@ test("nobody signs in as a cashier of her own who may give more discount than sh
   await expect(guardarCajero(deGerente, tienda.admin)).resolves.toHaveProperty("cambios.usuario");
 });
 
+test("nobody moves a colleague to another profile who may do more than she", async () => {
+  const permissions = [
+    ...((await tienda.read("roles", "jefe-caja")).permissions as string[]),
+    "clientes:crear",
+  ];
+  await tienda.write("roles", "encargado", { nombre: "Encargado", tipo: "POS", posVersion: 2, permissions });
+  await tienda.write("usuarios", "elena", { username: "elena", displayName: "Elena", roleId: "encargado" });
+  const aCajera = { usuarioId: "elena", username: "elena", displayName: "Elena" };
+  await expect(guardarCajero(aCajera)).rejects.toThrow("Esta persona puede hacer más que tú.");
+  await expect(guardarCajero(aCajera, tienda.admin)).resolves.toHaveProperty("cambios.usuario");
+});
+
 test("somebody whose entry was never finished gets his way to sign in", async () => {
   const profile = { username: "marcela", altaPosPendiente: true, roleId: "cajero" };
   await tienda.write("usuarios", "marce", profile);

@@ -8,6 +8,7 @@ import { normalizeRole } from "#domain/permisos/roles";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { requireGrantable } from "../../access/guards/roles";
+import { requireNotAbove } from "../../access/guards/usuarios";
 import { givePassword } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { hashPassword } from "../../identity/passwords";
@@ -90,6 +91,7 @@ async function leerConocido(call: Call, id: string): Promise<Conocido> {
     throw new Refusal("permission-denied", "No puedes cambiar tu propio acceso.");
   }
   await exigirCajero(call, data);
+  await requireNotAbove(call.actor, data, call);
   return { id, data };
 }
 
