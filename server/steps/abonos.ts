@@ -18,7 +18,7 @@ import { avisarEfectivoCorregido } from "./manifiestos";
 import { abonosEnLaPuerta } from "./pagoAlRecibir";
 import { abonar, cambiarAbono, quitarAbono } from "./pagosDeFactura";
 import { anotarPuntos } from "./puntos";
-import { confirmarReporte, reporteQueAparece } from "./reportes";
+import { confirmarReporte, corregirReporte, reporteQueAparece } from "./reportes";
 import { anotarDinero } from "./tesoreria";
 
 type Guardado<Registro> = Registro & { id: string };
@@ -117,7 +117,10 @@ export async function corregirAbono(
     });
   }
   const corregida = await cambiarAbono(call, factura, abono, { ...medio, ...hallado, importe }, motivo);
-  if (diferencia !== 0) await anotarEnPedido(call, { ...corregida, pedidoId });
+  if (diferencia !== 0) {
+    await corregirReporte(call, abono.reporteId, importe, motivo);
+    await anotarEnPedido(call, { ...corregida, pedidoId });
+  }
   await corregirRecaudo(call, abono);
 }
 

@@ -84,7 +84,7 @@ export async function quitarAbono(
   motivo: string,
 ): Promise<FacturaCredito> {
   const reporte = reporteId ? await call.get("cartera_reportes", reporteId) : null;
-  if (reporte) rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
+  if (reporte) await rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
   call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
   await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
   await cumplirPromesa(call, promesaId, -importe);

@@ -18,21 +18,41 @@ export async function confirmarReporte(call: Call, reporte: Reporte, abonoId: st
 }
 
 /** The money isn't there, or turned out not to be: whoever reported it may have it still, and hears why. */
-export function rechazarReporte(call: Call, reporte: Reporte, motivo: string): void {
-  const { id, pedidoId, importe, facturaNum, clienteNombre, reportadoPor } = reporte;
-  call.update("cartera_reportes", id, {
+export async function rechazarReporte(call: Call, reporte: Reporte, motivo: string): Promise<void> {
+  call.update("cartera_reportes", reporte.id, {
     estado: "RECHAZADO",
     motivo,
     abonoId: "",
     resueltoPor: call.actor.userId,
   });
-  notificar(call, [reportadoPor], {
-    titulo: "Dinero reportado sin confirmar",
-    mensaje: `${formatCopExacto(importe)} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`,
-    tipo: "COBRO_RECHAZADO",
-    refId: pedidoId,
-    reporteId: id,
-  });
+  await retirarLoDicho(call, reporte);
+  avisar(call, reporte, "Dinero reportado sin confirmar", formatCopExacto(reporte.importe), motivo);
+}
+
+/** The payment that a report became was another one: whoever has reported it may hold the rest, and the client owes it. */
+export async function corregirReporte(
+  call: Call,
+  reporteId: string,
+  contado: number,
+  motivo: string,
+): Promise<void> {
+  const guardado = reporteId ? await call.get("cartera_reportes", reporteId) : null;
+  if (!guardado) return;
+  const reporte = comoRegistro<ReporteDinero>(reporteId, guardado);
+  await retirarLoDicho(call, reporte);
+  if (contado === reporte.importe) return;
+  const cuanto = `${formatCopExacto(contado)} en vez de ${formatCopExacto(reporte.importe)}`;
+  avisar(call, reporte, "Dinero reportado con otro importe", cuanto, motivo);
+}
+
+function retirarLoDicho(call: Call, { id, pedidoId }: Reporte): Promise<void> {
+  return retirarAvisos(call, pedidoId, (aviso) => aviso.reporteId === id);
+}
+
+function avisar(call: Call, reporte: Reporte, titulo: string, cuanto: string, motivo: string): void {
+  const { id: reporteId, pedidoId: refId, facturaNum, clienteNombre, reportadoPor } = reporte;
+  const mensaje = `${cuanto} de ${clienteNombre}, factura ${facturaNum}: ${motivo}`;
+  notificar(call, [reportadoPor], { titulo, mensaje, tipo: "COBRO_RECHAZADO", refId, reporteId });
 }
 
 /** The rejected report whose money a payment of this amount must be: the last one, should there be several. */

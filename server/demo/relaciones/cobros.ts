@@ -44,15 +44,18 @@ export const agendaDeCobranza: Relacion = async (libros) => {
   });
 };
 
-/** Nobody is told that his money is missing once it was found. */
+/** Nobody is told that his money is missing, or another amount, once it was found as he had reported it. */
 export const avisosDeReportes: Relacion = async (libros) => {
   const reportes = await libros.porId("cartera_reportes");
+  const abonos = await libros.porId("cartera_abonos");
   const sinLeer = (await libros.todos("crm_notificaciones")).filter(
     ({ tipo, read }) => tipo === "COBRO_RECHAZADO" && read !== true,
   );
   return sinLeer.flatMap(({ id, reporteId = "" }) => {
     const reporte = reportes.get(reporteId);
-    const falta = !reporte || (reporte.estado === "RECHAZADO" && !reporte.repetidoEn);
+    if (!reporte) return [];
+    const contado = abonos.get(reporte.abonoId)?.importe;
+    const falta = reporte.estado === "RECHAZADO" ? !reporte.repetidoEn : contado !== reporte.importe;
     return falta ? [] : [`El aviso ${id} echa de menos dinero que ya apareció.`];
   });
 };

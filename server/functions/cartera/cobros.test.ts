@@ -365,6 +365,26 @@ test("money that was confirmed by mistake is its seller's again, until it turns 
   expect(await avisos()).toEqual([expect.stringContaining("El cheque volvió")]);
 });
 
+test("whoever reported money hears that another amount was counted, until it is corrected", async () => {
+  const pedidoId = await empresa.vender(20);
+  const reporte = { ...unAbono(5_000), pedidoId, clienteId: "CREDITO" };
+  await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+  await llamar("resolverReporteCobro", { id: reporte.requestId, accion: "CONFIRMAR" });
+  const id = String((await empresa.read("cartera_reportes", reporte.requestId)).abonoId);
+  const corregir = async (importe: number, motivo: string) => {
+    const { revision } = await empresa.read("cartera_abonos", id);
+    await llamar("editarAbonoCliente", { ...unAbono(importe), id, revision, revisionCobro: 0, motivo });
+    const filters = [{ field: "refId", operator: "==", value: pedidoId } as const];
+    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    expect(await relacionesRotas(empresa.store)).toEqual([]);
+    return avisos.filter(({ data }) => !data.read).map(({ data }) => `${data.userId}: ${data.mensaje}`);
+  };
+  expect(await corregir(4_000, "Faltaba un billete")).toEqual([
+    expect.stringMatching(/^vera: \$.4\.000 en vez de \$.5\.000 de .*: Faltaba un billete$/),
+  ]);
+  expect(await corregir(5_000, "El billete apareció")).toEqual([]);
+});
+
 describe("money that was reported and not found", () => {
   const reportar = async (pedidoId: string, quien: Person = empresa.vendedora) => {
     const reporte = { ...unAbono(5_000.5), pedidoId, clienteId: "CREDITO" };

@@ -40,5 +40,5 @@ async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): P
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
   const factura = await leerFacturaCredito(call, reporte.pedidoId);
   if (factura) await apartarReportado(call, factura, -reporte.importe);
-  rechazarReporte(call, reporte, motivo);
+  await rechazarReporte(call, reporte, motivo);
 }
