@@ -119,7 +119,8 @@ test("two payments, a correction and a void leave debt, credit, treasury and age
   const abono = page.getByRole("form", { name: "Registrar abono" });
   const importe = abono.getByLabel("Importe");
   await expect.poll(() => importe.evaluate((campo) => campo === document.activeElement)).toBe(true);
-  // The whole debt is proposed, and gives way to what is typed.
+  // The whole debt is proposed, and gives way to what is typed, wherever somebody has clicked in it.
+  await importe.click();
   await page.keyboard.type("100000,50");
   expect(await importe.inputValue()).toBe("100.000,50");
   await abono.getByRole("button", { name: "Registrar abono" }).click();

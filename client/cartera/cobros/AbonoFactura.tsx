@@ -122,6 +122,7 @@ export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
             emptyZero
             min={0.01}
             max={maximo}
+            propuesto={escrito === null}
             value={importe}
             onValueChange={setEscrito}
           />

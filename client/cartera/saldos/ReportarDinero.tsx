@@ -97,7 +97,7 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
         emptyZero
         min={0.01}
         max={maximo}
-        // What is proposed gives way to what is typed.
+        propuesto={escrito === null}
         onFocus={({ target }) => escrito === null && target.select()}
         value={importe}
         onValueChange={setEscrito}
