@@ -17,7 +17,7 @@ import type { Filter } from "#domain/protocol";
 import { normalizarConfiguracionCaja } from "#domain/punto-venta/caja";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { aTexto } from "#domain/texto";
+import { aTexto, primerTexto } from "#domain/texto";
 import { aTextoIso } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
@@ -64,6 +64,13 @@ export function corregirPrecios(
   };
   const ajenos = Object.entries(debidos).filter(([campo, valor]) => aTexto(despues[campo]) !== valor);
   return Object.fromEntries(ajenos);
+}
+
+/** Lists, invoices and routes call a client by it. Who never had one may be corrected all the same. */
+export function exigirNombre(antes: Fields | null, despues: Fields): void {
+  const tiene = (cliente: Fields) => primerTexto(cliente, ["nombre", "nombre_negocio"]) !== "";
+  if (tiene(despues) || (antes !== null && !tiene(antes))) return;
+  throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
 }
 
 /** The registers by the client to whom they bill when nobody is named. */

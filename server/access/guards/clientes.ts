@@ -9,6 +9,7 @@ import {
   cajasPorCliente,
   corregirPrecios,
   exigirMostrador,
+  exigirNombre,
   llevarNombres,
   otroNombre,
   seLeeDeNuevo,
@@ -48,6 +49,7 @@ export const clientes: WriteGuard = async (change, context) => {
   const listas = await leerListasDePrecios(context.tx);
   const kept = { ...written, ...corregirPrecios(actor, listas, { antes: before, despues: written }) };
   exigirMostrador(await cajasPorCliente(context.tx), id, { antes: before, despues: kept });
+  exigirNombre(before, kept);
   const renamed = otroNombre(id, before, kept);
   if (renamed) await llevarNombres(context.tx, new Map([[id, renamed]]));
   return {

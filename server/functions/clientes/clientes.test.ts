@@ -86,6 +86,12 @@ test("a new client whose code is corrected after a lost answer is one client, un
   await guardar("E-1", { barrio: "Centro" }, {}, empresa.admin);
   await enviar("E-2", [perdida, otra]);
   expect([await existe("E-1"), await existe("E-2")]).toEqual([true, true]);
+  // What others plan, buy or write under his code doesn't touch his record.
+  const visita = { clienteCodigo: "E-30", clienteNombre: "Tienda Eco", tipo: "Mercaderista" };
+  const visitada = await enviar("E-30");
+  await empresa.write("clientes_visitas", "eco", visita);
+  await enviar("E-3", [visitada]);
+  expect(await existe("E-30")).toBe(true);
 });
 
 test("who buys for the company enters whom it pays, and nobody to sell to", async () => {
@@ -169,6 +175,7 @@ test("two codes that differ only in capitals are one client", async () => {
 test("an edit leaves what was not sent, and no visit goes backwards", async () => {
   await guardar("C1", { ultimo_visita: "2026-05-10", barrio: "Centro" });
   await guardar("C1", { ultimo_visita: "2026-05-09", telefono: null });
+  await guardar("C1", { ultimo_visita: "2099-01-01" });
   expect(await empresa.read("clientes", "C1")).toMatchObject({
     nombre: "Tienda C1",
     ultimo_visita: "2026-05-10",
@@ -211,6 +218,22 @@ test.each<Caso>([
   [
     "no name",
     () => guardar("N2", { nombre: " " }),
+    { code: "invalid-argument", message: "El cliente necesita un nombre." },
+  ],
+  [
+    "his name taken away",
+    () => guardar("C2", { nombre: " ", nombre_negocio: "" }),
+    { code: "invalid-argument", message: "El cliente necesita un nombre." },
+  ],
+  [
+    "his name taken away by a page",
+    () =>
+      empresa.writeAs(empresa.admin, {
+        type: "update",
+        collection: "clientes",
+        id: "C2",
+        data: { nombre: "", nombre_negocio: "" },
+      }),
     { code: "invalid-argument", message: "El cliente necesita un nombre." },
   ],
 ])("no client is saved with %s", async (_caso, pedir, rechazo) => {

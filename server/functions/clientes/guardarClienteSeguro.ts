@@ -6,13 +6,20 @@ import {
   claveDeCodigo,
   esSoloContacto,
 } from "#domain/clientes/cliente";
+import type { FieldIn } from "#domain/colecciones";
 import { decodeFields, type Fields, isFields, type Json, versionOf } from "#domain/documents";
-import { aTexto, primerTexto } from "#domain/texto";
-import { esDia } from "#domain/tiempo";
+import { aTexto } from "#domain/texto";
+import { type Dia, diaEnBogota, esDia } from "#domain/tiempo";
 import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { cajasPorCliente, corregirPrecios, exigirMostrador, registrarClientes } from "../../steps/clientes";
+import {
+  cajasPorCliente,
+  corregirPrecios,
+  exigirMostrador,
+  exigirNombre,
+  registrarClientes,
+} from "../../steps/clientes";
 import { leerListasDePrecios } from "../../steps/listas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
@@ -47,7 +54,7 @@ export const guardarClienteSeguro = defineFunction({
     if (ocupado) {
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
-    const cambios = cambiosDeCliente(enviado, guardado);
+    const cambios = cambiosDeCliente(enviado, guardado, diaEnBogota(call.now));
     const escrito = { antes: guardado, despues: { ...guardado, ...cambios } };
     Object.assign(cambios, corregirPrecios(call.actor, await leerListasDePrecios(call), escrito));
     const creado = !guardado || propio?.creado === true;
@@ -64,9 +71,7 @@ export const guardarClienteSeguro = defineFunction({
         "Otro usuario modificó este cliente. Actualiza la lista y vuelve a intentarlo.",
       );
     }
-    if (!guardado && primerTexto(cambios, ["nombre", "nombre_negocio"]) === "") {
-      throw new Refusal("invalid-argument", "El cliente necesita un nombre.");
-    }
+    exigirNombre(guardado, { ...guardado, ...cambios });
 
     if (!guardado) await retirarOtrosCodigos(call, opciones.anteriores ?? []);
     const despues = { ...guardado, ...cambios };
@@ -114,19 +119,33 @@ async function retirarOtrosCodigos(call: Call, anteriores: readonly string[]): P
     const codigo = creado === true ? aTexto(clienteId) : "";
     const guardado = codigo === "" ? null : await call.get("clientes", codigo);
     if (!guardado || updatedAtMs !== versionOf(guardado)) continue;
-    const filters = [{ field: "clienteId", operator: "==", value: codigo } as const];
-    const pedidos = await call.query({ collection: "pedidos", filters, limit: 1 });
-    if (pedidos.length === 0) call.delete("clientes", codigo);
+    if (!(await siguieronConEl(call, codigo))) call.delete("clientes", codigo);
   }
 }
 
-function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields | null): Fields {
+const DONDE_SE_NOMBRA: readonly FieldIn[] = [
+  ["pedidos", "clienteId"],
+  ["clientes_visitas", "clienteCodigo"],
+  ["clientes_comentarios", "clienteCodigo"],
+  ["facturas_compra", "proveedorContactoId"],
+  ["gastos_generales", "beneficiarioContactoId"],
+];
+
+async function siguieronConEl(call: Call, codigo: string): Promise<boolean> {
+  for (const [collection, field] of DONDE_SE_NOMBRA) {
+    const filters = [{ field, operator: "==", value: codigo } as const];
+    if ((await call.query({ collection, filters, limit: 1 })).length > 0) return true;
+  }
+  return (await cajasPorCliente(call)).has(codigo);
+}
+
+function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields | null, hoy: Dia): Fields {
   const cambios = withTexts("clientes", guardado, decodeFields(enviado));
   for (const campo of DEL_SERVIDOR) delete cambios[campo];
   const { ultimo_visita: visita } = cambios;
   const anterior = guardado?.ultimo_visita;
-  // The form fills in a day of its own; a visit that took place later stands.
-  if (!esDia(visita) || (esDia(anterior) && anterior > visita)) delete cambios.ultimo_visita;
+  // The form fills in a day of its own; a visit that took place later stands, and none has taken place tomorrow.
+  if (!esDia(visita) || visita > hoy || (esDia(anterior) && anterior > visita)) delete cambios.ultimo_visita;
   return cambios;
 }
 
