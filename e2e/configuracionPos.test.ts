@@ -80,6 +80,24 @@ test("a cashier of a new profile works at that register alone", async () => {
   await boton("Guardar acceso").click();
   await leer(page, "Acceso del cajero guardado.");
   await page.getByRole("row", { name: /Rosa Melo rosa Cajero del patio Caja del patio Activo/ }).waitFor();
+
+  // Whom the office has switched off isn't let in again by who only writes his name otherwise.
+  const { store } = server.host();
+  const rosa = (await store.query({ collection: "usuarios" })).find(({ data }) => data.username === "rosa");
+  await store.commit(async (tx) => tx.update("usuarios", rosa?.id ?? "", { activo: false }));
+  const fila = (nombre: string, estado: string) =>
+    page.getByRole("row", { name: new RegExp(`${nombre} rosa .* ${estado}`) });
+  const guardar = async () => {
+    await boton("Guardar acceso").click();
+    await leer(page, "Acceso del cajero guardado.");
+  };
+  await fila("Rosa Melo", "Desactivado").getByRole("button", { name: "Editar" }).click();
+  await llenar(page, { "Nombre del cajero": "Rosa Melo Díaz" });
+  await guardar();
+  await fila("Rosa Melo Díaz", "Desactivado").getByRole("button", { name: "Editar" }).click();
+  await page.getByLabel("Acceso al POS").selectOption("Activado");
+  await guardar();
+  await fila("Rosa Melo Díaz", "Activo").waitFor();
 });
 
 test("what the office decides of a product and offers at the counter, its cashier sells by", async () => {

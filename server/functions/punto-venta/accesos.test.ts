@@ -105,6 +105,17 @@ test("somebody whose entry was never finished gets his way to sign in", async ()
   await expect(entrar("marcela", "clave nueva")).resolves.toHaveProperty("token");
 });
 
+test("whom the office has switched off stays out whatever is changed of him, and has his tills when he is back", async () => {
+  const { userId } = await tienda.addPerson({ roleId: "cajero", profile: { accesoPos } });
+  await tienda.store.commit(async (tx) => tx.update("usuarios", userId, { activo: false }));
+  const guardar = (activo: boolean) =>
+    guardarCajero({ usuarioId: userId, username: userId, accesoPos: { ...accesoPos, activo } });
+  await guardar(false);
+  expect(await tienda.read("usuarios", userId)).toMatchObject({ activo: false, accesoPos: { activo: true } });
+  await guardar(true);
+  expect(await tienda.read("usuarios", userId)).toMatchObject({ activo: true, accesoPos: { activo: true } });
+});
+
 const guardarPerfil = (campos: object, quien = tienda.supervisora) =>
   tienda.operar(quien, {
     accion: "GUARDAR_PERFIL",

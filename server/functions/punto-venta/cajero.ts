@@ -5,6 +5,7 @@ import type { Usuario } from "#domain/identidad/usuario";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { isPosOnlyRole } from "#domain/permisos/permisos";
 import { normalizeRole } from "#domain/permisos/roles";
+import { leerAcceso } from "#domain/punto-venta/accesos";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { requireGrantable } from "../../access/guards/roles";
@@ -58,9 +59,13 @@ export const guardarCajero = definirAccion("GUARDAR_CAJERO", {
     }
     const id = antes?.id ?? randomUUID();
     if (usuarioId) {
-      // Whom the office has switched off comes back only when he is let in here again.
+      // Whom the office has switched off comes back only when he is let in here. Until then this switch stays as it was:
+      // the office may let him in again, too.
       const activo = antes?.data.activo !== false || datos.accesoPos.activo;
-      call.merge("usuarios", id, { ...datos, activo });
+      const accesoPos = activo
+        ? datos.accesoPos
+        : { ...datos.accesoPos, activo: leerAcceso(antes?.data.accesoPos).activo };
+      call.merge("usuarios", id, { ...datos, accesoPos, activo });
     } else {
       if (!passwordHash) throw new Refusal("invalid-argument", "Escribe la contraseña del cajero.");
       await requireOwnName(call, id, username, call.settings.page.loginDomain);

@@ -125,6 +125,14 @@ export function FormularioCajero({
   );
 }
 
-function editable({ username, displayName, roleId, accesoPos }: CajeroPos) {
-  return { username, displayName, password: "", roleId, accesoPos: leerAcceso(accesoPos) };
+/** Whom the office has switched off has no access either: saved as if he had, he would be let in again. */
+function editable({ username, displayName, roleId, accesoPos, activo }: CajeroPos) {
+  const acceso = leerAcceso(accesoPos);
+  return {
+    username,
+    displayName,
+    password: "",
+    roleId,
+    accesoPos: { ...acceso, activo: acceso.activo && activo },
+  };
 }
