@@ -96,6 +96,7 @@ test("a download that went on while the application was closed is shown at once"
 
 test.each([
   ["the same package", { entregador: { ...RELEASE, versionCode: 7 } }],
+  ["one that doesn't say how new it is", { entregador: { ...RELEASE, versionCode: undefined } }],
   ["none for this role", { vendedor: { ...RELEASE, applicationId: "co.talvo.vendedor" } }],
 ])("nothing is offered for %s", async (_, releases) => {
   publish(releases);

@@ -63,7 +63,8 @@ export class NativeReleaseCheck {
     }
     this.listen(updater);
     const [installed, release] = await this.readBoth(updater);
-    if (Number(release.versionCode) <= Number(installed.versionCode)) {
+    const isNewer = Number(release.versionCode) > Number(installed.versionCode);
+    if (!isNewer) {
       if (!this.pill.isBusy) this.pill.remove();
       return;
     }
