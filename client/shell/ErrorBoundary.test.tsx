@@ -35,6 +35,17 @@ test("a view that fails is replaced by what happened and can be tried again", ()
   expect(screen.getByText("Ruta de hoy")).toBeTruthy();
 });
 
+test("a view that fails while the page starts is seen, not the splash over it", () => {
+  const hideSplash = vi.fn();
+  vi.stubGlobal("hideSplash", hideSplash);
+  render(
+    <ErrorBoundary name="Aplicación">
+      <Broken error={moduleFailure()} />
+    </ErrorBoundary>,
+  );
+  expect(hideSplash).toHaveBeenCalledOnce();
+});
+
 test("another view in its place begins without the failure", () => {
   const broken = <Broken error={new Error("sin datos")} />;
   const { rerender } = render(<ErrorBoundary name="Ruta">{broken}</ErrorBoundary>);

@@ -52,6 +52,8 @@ export class ErrorBoundary extends Component<Props, State> {
 
   override componentDidCatch(error: unknown, info: ErrorInfo): void {
     console.error(`[ErrorBoundary:${this.props.name}]`, error, info);
+    // While the page starts it still lies over everything, and the view that would take it away has not come.
+    window.hideSplash?.();
     if (!isModuleLoadFailure(error)) return;
     if (this.props.frame) {
       this.endCheck();
