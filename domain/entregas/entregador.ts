@@ -1,6 +1,7 @@
-import type { Usuario } from "../identidad/usuario";
+import { resolveUserDisplayNameFromList, type Usuario } from "../identidad/usuario";
 import { moduloDeRol } from "../permisos/categoriaRol";
 import { holds, type RegistroRol } from "../permisos/permisos";
+import type { ManifiestoEntrega } from "./registros";
 
 /**
  * Whether somebody can be given a route: he may deliver, and his role opens the panel in which routes are started and
@@ -12,4 +13,12 @@ export function puedeLlevarRutas(
 ): boolean {
   if (activo === false || moduloDeRol(roleId) !== "entregador") return false;
   return rol === null || holds(rol, "entregas:registrar");
+}
+
+/** Who has a route, as he is called now: his name may have been corrected since. */
+export function entregadorDe(
+  { entregadorId, entregadorNombre }: Pick<ManifiestoEntrega, "entregadorId" | "entregadorNombre">,
+  personas: readonly Usuario[],
+): string {
+  return resolveUserDisplayNameFromList(personas, entregadorId, entregadorNombre);
 }

@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
+import { entregadorDe } from "#domain/entregas/entregador";
 import { NO_VE_LOS_PEDIDOS } from "#domain/permisos/copiaPedidos";
 import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
 import { diaEscrito } from "#domain/tiempo";
@@ -50,7 +51,7 @@ function ListaDeRutas(props: Props) {
         </span>
       ),
     },
-    { titulo: "Entregador", sola: true, celda: ({ entregadorNombre }) => entregadorNombre },
+    { titulo: "Entregador", sola: true, celda: (ruta) => entregadorDe(ruta, adminUsers) },
     { titulo: "Estado", sola: true, celda: (ruta) => <Estado estado={estadoDeRuta(ruta)} /> },
     {
       titulo: "Visitados",

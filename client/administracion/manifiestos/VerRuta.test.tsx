@@ -2,6 +2,7 @@
 import { render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
+import type { PropsOficina } from "../../app/modulos";
 import { PermissionsProvider } from "../../auth";
 import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
 import { VerRuta } from "./VerRuta";
@@ -15,9 +16,12 @@ const RUTA: RutaDeEntrega = {
   estado: "FINALIZADO",
   pedidosIds: ["P-1", "P-2"],
   entregadorId: "carlos",
+  entregadorNombre: "Carlso",
   recaudoEfectivoTotal: 10_000,
   recaudoTransferenciaTotal: 5_000,
 };
+
+const CARLOS = { id: "carlos", displayName: "Carlos Ruiz" } as PropsOficina["adminUsers"][number];
 
 const visitado = (id: string, montoEfectivo: number, montoTransferencia = 0) =>
   ({
@@ -40,7 +44,7 @@ function verResumen(pedidos: PedidoDeRuta[]): string {
   });
   render(
     <PermissionsProvider roleId="oficina" roles={[normalizeRole({ id: "oficina" })]}>
-      <VerRuta ruta={RUTA} adminUsers={[]} roles={[]} alCerrar={() => undefined} />
+      <VerRuta ruta={RUTA} adminUsers={[CARLOS]} roles={[]} alCerrar={() => undefined} />
     </PermissionsProvider>,
   );
   return screen.getByLabelText("Resumen de la ruta").textContent?.replaceAll("\u00a0", " ") ?? "";
@@ -58,4 +62,9 @@ test("a closed route says why its orders add up to other money than was counted"
 
 test("a closed route whose payments stand as they were shows them alone", () => {
   expect(verResumen([visitado("P-1", 7_000, 5_000), visitado("P-2", 3_000)])).not.toContain("corregido");
+});
+
+test("a route names its delivery person as he is called now", () => {
+  verResumen([]);
+  expect(screen.getByText(/^Carlos Ruiz/)).toBeTruthy();
 });

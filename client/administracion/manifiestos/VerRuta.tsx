@@ -1,6 +1,7 @@
 import { UserRoundPen } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatCop, formatCopExacto, getNetOrderTotal } from "#domain/dinero";
+import { entregadorDe } from "#domain/entregas/entregador";
 import { pagoSegunRecaudo } from "#domain/entregas/pagoManifiesto";
 import { estadoVisibleDePedido, pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { recaudadoEnRuta, resumirRuta, sigueEnLaRuta, visitasPropias } from "#domain/entregas/resumenRuta";
@@ -57,7 +58,9 @@ interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
 export function VerRuta({ ruta: elegida, ...props }: Props) {
   const ruta = useRutaAlDia(elegida);
   useBackSteps(1, props.alCerrar);
-  if (ruta) return <Ruta ruta={ruta} {...props} />;
+  if (ruta) {
+    return <Ruta ruta={{ ...ruta, entregadorNombre: entregadorDe(ruta, props.adminUsers) }} {...props} />;
+  }
   return (
     <Marco
       modulo="ENTREGAS"
