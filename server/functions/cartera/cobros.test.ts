@@ -298,6 +298,10 @@ test("reported money is set aside until somebody has counted it", async () => {
   await reportar(1_000, otro);
   expect(await factura(pedidoId)).toMatchObject({ saldoPendiente: 10_000, reportadoPendiente: 7_000 });
   await expect(empresa.abonar(pedidoId, 3_001)).rejects.toThrow("supera el saldo disponible");
+  const todo = { ...unAbono(10_000), clienteId: "CREDITO", aplicaciones: [{ pedidoId, importe: 10_000 }] };
+  await expect(llamar("registrarCobroGrupo", todo)).rejects.toThrow(
+    /^La factura \S+ tiene \$.7\.000 por confirmar\. .* o cobra hasta \$.3\.000\.$/,
+  );
   await expect(reportar(3_001)).rejects.toThrow("supera el saldo disponible");
   await expect(reportar(1, randomUUID(), "OTRO")).rejects.toThrow("La factura no corresponde al cliente.");
   // There is no payment yet that anybody could void.

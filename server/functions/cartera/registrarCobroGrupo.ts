@@ -1,9 +1,14 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { exigirImporteDeCobro, importeCobrable, revisarMedioCobro } from "#domain/cartera/cobros";
+import {
+  estaPorCobrar,
+  exigirImporteDeCobro,
+  importeCobrable,
+  revisarMedioCobro,
+} from "#domain/cartera/cobros";
 import type { FacturaCredito, ReciboCobro } from "#domain/cartera/registros";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
-import { sumarPesos } from "#domain/dinero";
+import { formatCopExacto, sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { cobrar } from "../../steps/abonos";
@@ -83,8 +88,17 @@ async function leerFacturas(
   return aplicaciones.map(({ pedidoId, importe }) => {
     const guardada = guardadas.get(pedidoId);
     const factura = guardada && comoRegistro<FacturaCredito>(pedidoId, guardada);
-    if (factura?.clienteId === clienteId && importe <= importeCobrable(factura)) return { factura, importe };
+    const esSuya = factura?.clienteId === clienteId;
+    if (esSuya && importe <= importeCobrable(factura)) return { factura, importe };
     const numero = factura?.facturaNum || pedidoId;
+    if (esSuya && estaPorCobrar(factura.estado) && importe <= factura.saldoPendiente) {
+      // The balance on the screen is right: to read it anew would change nothing.
+      const libre = importeCobrable(factura);
+      throw new RuleFailure(
+        `La factura ${numero} tiene ${formatCopExacto(factura.reportadoPendiente)} por confirmar. ` +
+          `Confírmalos o recházalos primero${libre > 0 ? `, o cobra hasta ${formatCopExacto(libre)}` : ""}.`,
+      );
+    }
     throw new RuleFailure(`La factura ${numero} ya no admite ese valor. Actualiza los saldos.`);
   });
 }
