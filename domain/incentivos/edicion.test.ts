@@ -35,3 +35,16 @@ test("goals by product name whose they are and when, as their counting asks for 
     strategy: { userId: "ana", startDate: "2026-03-01", endDate: "2026-03-31" },
   });
 });
+
+test.each([
+  [{ rewardType: "PRIZE" }, { bonusAmount: 0, rewardDescription: "Una bicicleta" }],
+  [{ rewardType: "MONEY" }, { bonusAmount: 80_000, rewardDescription: "" }],
+])("nobody is promised the reward that was typed first and then changed: %o", (elegida, queda) => {
+  const escrito = {
+    ...reto,
+    metricType: "ORDER_COUNT",
+    bonusAmount: 80_000,
+    rewardDescription: "Una bicicleta",
+  };
+  expect(completarIncentivo({ ...escrito, ...elegida })).toMatchObject(queda);
+});

@@ -24,7 +24,8 @@ export function revisarIncentivo(incentivo: Fields): string {
 }
 
 /** The goals by product hold whose they are and when, as the incentive itself does. */
-export function completarIncentivo(entrada: Fields): Fields {
+export function completarIncentivo(escrita: Fields): Fields {
+  const entrada = { ...escrita, ...sinLaOtraRecompensa(escrita) };
   if (!esPorProducto(entrada)) return entrada;
   const { assignedUserId = "", startDate = "", endDate = "", strategy } = entrada;
   const targets = metasDe(strategy);
@@ -40,6 +41,12 @@ export function completarIncentivo(entrada: Fields): Fields {
     },
     targetValue: targets.reduce((suma, { units }) => suma + units, 0),
   };
+}
+
+/** The form hides it, but delivery persons read all that an incentive holds. */
+function sinLaOtraRecompensa({ rewardType }: Fields): Fields {
+  if (rewardType === "PRIZE") return { bonusAmount: 0 };
+  return rewardType === "MONEY" ? { rewardDescription: "" } : {};
 }
 
 /** The units by product that a strategy asks for. */
