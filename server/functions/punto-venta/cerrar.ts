@@ -33,7 +33,13 @@ import {
   leerCaja,
 } from "./caja";
 import { cuentaDeEntrega } from "./cuentas";
-import { ajustesDeArqueo, alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
+import {
+  ajustesDeArqueo,
+  alContrario,
+  anotarTraslados,
+  exigirCuentaDeLoVerificado,
+  exigirCuentasDeAjuste,
+} from "./diferencias";
 import { conteoSchema, idSchema, importeConSigno, importePos } from "./esquemas";
 
 /** Closes a shift with its count, or lets another supervisor decide where too much is missing or left over. */
@@ -84,6 +90,7 @@ export const cerrar = definirAccion("CERRAR", {
       throw new Refusal("failed-precondition", "Esta caja no permite relevos.");
     }
     const entrega = await prepararEntrega(call, caja, control, { contado, baseConservar, paraRelevo });
+    exigirCuentaDeLoVerificado(caja, control, arqueo);
     await exigirCuentasDeAjuste(call, control, arqueo);
     const cierre = { ...arqueo, observacion, entrega, conteoCierre };
     if (superaLimite(control, arqueo)) {

@@ -60,6 +60,21 @@ export async function exigirCuentasDeAjuste(
   );
 }
 
+/** What is missing or left over of a means is booked against its account: without one the money would be nowhere. */
+export function exigirCuentaDeLoVerificado(
+  caja: CajaGuardada,
+  control: ControlCaja,
+  arqueo: Diferencias,
+): void {
+  if (!control.contabilizarDiferencias) return;
+  const ajena = diferenciasDeArqueo(arqueo).find(({ medio }) => cuentaDeMedio(caja, medio) === "");
+  if (!ajena) return;
+  throw new Refusal(
+    "failed-precondition",
+    `Esta caja no tiene cuenta de ${ajena.medio.enTotal.toLowerCase()}. Revisa lo que verificaste.`,
+  );
+}
+
 export function ajustesDeArqueo(caja: CajaGuardada, control: ControlCaja, arqueo: Diferencias) {
   if (!control.contabilizarDiferencias) return [];
   return diferenciasDeArqueo(arqueo).map(({ medio, diferencia }) => {

@@ -483,6 +483,18 @@ test("what a returned sale has explained of a count isn't explained once more by
   await corregir(500);
 });
 
+test("what a bank has verified that the till has no account of is missing or left over nowhere", async () => {
+  const cajaId = await unaCajaNueva({
+    cuentaTarjeta: "",
+    configuracion: { controlCaja: { ...AJUSTES, cuadreMedios: true } },
+  });
+  await abrir(cajaId);
+  const verificado = (tarjeta: number) =>
+    cerrar(cajaId, 50_000, { observacion: "Vi un cobro", cuadres: { transferencia: 0, tarjeta } });
+  await expect(verificado(7_000)).rejects.toThrow("Esta caja no tiene cuenta de datáfono.");
+  await verificado(0);
+});
+
 test("no base is less than what has left the drawer", async () => {
   const cajaId = await unaCajaNueva();
   await abrir(cajaId, 50_000);
