@@ -1,14 +1,15 @@
 import { parseArgs } from "node:util";
 import { necesitaVerTodos } from "#domain/permisos/copiaPedidos";
+import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
 import { normalizeRole } from "#domain/permisos/roles";
-import { plegar } from "#domain/texto";
+import { aTexto, plegar } from "#domain/texto";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { ensureFirstRecords } from "../start/firstRecords";
 import { FIRST_ROLES } from "../start/firstRoles";
-import { createUser, givePassword } from "./accounts";
+import { createUser, givePassword, signsInAs } from "./accounts";
 import { hasAdministrator } from "./administrators";
 import { hashPassword, randomPassword } from "./passwords";
 
@@ -28,16 +29,7 @@ export async function runUserCommand(
   hosts: ReadonlyMap<string, ProjectHost>,
   words: string[],
 ): Promise<number> {
-  const { values, positionals } = parseArgs({
-    args: words,
-    allowPositionals: true,
-    options: {
-      rol: { type: "string" },
-      mostrar: { type: "string" },
-      clave: { type: "string" },
-      demo: { type: "boolean" },
-    },
-  });
+  const { values, positionals } = readWords(words);
   const [action, username] = positionals;
   const host = hosts.get(values.demo ? "demo" : "production");
   if (!host || !username || !(action === "clave" || (action === "crear" && values.rol))) {
@@ -57,6 +49,21 @@ export async function runUserCommand(
   }
   console.log(`Usuario:    ${username}${values.clave ? "" : `\nContraseña: ${password}`}`);
   return 0;
+}
+
+/** An option that doesn't exist, or has no value, asks for help. */
+function readWords(args: string[]) {
+  const options = {
+    rol: { type: "string" },
+    mostrar: { type: "string" },
+    clave: { type: "string" },
+    demo: { type: "boolean" },
+  } as const;
+  try {
+    return parseArgs({ args, options, allowPositionals: true });
+  } catch {
+    return parseArgs({ args: [], options, allowPositionals: true });
+  }
 }
 
 async function addUser(
@@ -97,13 +104,14 @@ async function setPassword(
   username: string,
   passwordHash: string,
 ): Promise<void> {
+  const { loginDomain } = settings.page;
+  // As he may write it when he signs in.
+  const email = buildLoginEmail(username, loginDomain);
   await store.commit(async (tx) => {
-    const [profile] = await tx.query({
-      collection: "usuarios",
-      filters: [{ field: "username", operator: "==", value: username }],
-      limit: 1,
-    });
+    const profiles = await tx.query({ collection: "usuarios" });
+    const profile = profiles.find(({ data }) => signsInAs(email, data, null, loginDomain));
     if (!profile) throw new Refusal("not-found", `No existe el usuario "${username}".`);
-    await givePassword(tx, settings.page.loginDomain, { userId: profile.id, username, passwordHash });
+    const person = { userId: profile.id, username: aTexto(profile.data.username), passwordHash };
+    await givePassword(tx, loginDomain, person);
   });
 }
