@@ -25,6 +25,8 @@ test.each([
     { ...reto, ...metas(12), winningThreshold: 0 },
     "Nadie gana con el 0 % de la meta. Escribe desde cuánto se gana.",
   ],
+  [{ ...reto, metricType: "ORDER_COUNT", targetValue: 0 }, "Escribe la meta: con 0 no gana nadie."],
+  [{ ...reto, metricType: "PACKING_COUNT", targetValue: 0 }, ""],
 ])("%o: %s", (incentivo, motivo) => {
   expect(motivoDeEntrada(LISTAS_DE_AJUSTES.incentivos, incentivo)).toBe(motivo);
 });

@@ -1,6 +1,7 @@
 import { type Fields, isFields, recordsIn, type Value } from "../documents";
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
+import { METRICAS_CONTADAS } from "./incentivo";
 
 /** So many units of each of some products, by one person. */
 export function esPorProducto({ metricType }: Fields): boolean {
@@ -10,10 +11,14 @@ export function esPorProducto({ metricType }: Fields): boolean {
 /** Why an incentive can't stand as it was typed; empty when it can. */
 export function revisarIncentivo(incentivo: Fields): string {
   const { startDate, endDate, assignedUserId, strategy, winningThreshold } = incentivo;
+  const { metricType, targetValue } = incentivo;
   if (aTexto(startDate) > aTexto(endDate)) return "El incentivo termina antes de empezar.";
   // Goals by product can't be counted by it, and with them all bonuses of their person.
   if (aNumero(winningThreshold ?? 100) <= 0) {
     return "Nadie gana con el 0 % de la meta. Escribe desde cuánto se gana.";
+  }
+  if (METRICAS_CONTADAS.has(aTexto(metricType)) && aNumero(targetValue) <= 0) {
+    return "Escribe la meta: con 0 no gana nadie.";
   }
   if (!esPorProducto(incentivo)) return "";
   if (assignedUserId === "ALL") return "Las metas por producto son de una persona. Elige para quién.";

@@ -23,6 +23,14 @@ export const INCENTIVE_METRIC_LABELS = {
 export type MetricaIncentivo =
   keyof typeof INCENTIVE_METRIC_LABELS | "POS_TARGET" | "STRATEGY" | "COMMERCIAL_TARGET";
 
+/** What the pay counts by itself, besides units of products; of everything else somebody in the office decides. */
+export const METRICAS_CONTADAS: ReadonlySet<string> = new Set<MetricaIncentivo>([
+  "SALES_VOLUME",
+  "ORDER_COUNT",
+  "DELIVERIES_COMPLETED",
+  "VISITS_COUNT",
+]);
+
 /** Units of products that one collaborator is to sell. */
 export type EstrategiaIncentivo = {
   /** "CATEGORY", else by product. */

@@ -1,5 +1,5 @@
 import { parteVendida } from "../../identidad/etapasDeVenta";
-import type { IncentiveRule } from "../../incentivos/incentivo";
+import { type IncentiveRule, METRICAS_CONTADAS } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
 import { aNumero, sumaDe } from "../../numero";
 import { estadosDonde } from "../../pedidos/estados";
@@ -208,14 +208,6 @@ export interface AvanceIncentivo {
   productos?: readonly IncentiveProgressRow[];
 }
 
-/** What the pay counts; of everything else somebody in the office decides. */
-const CONTADOS: ReadonlySet<IncentiveRule["metricType"]> = new Set([
-  "SALES_VOLUME",
-  "ORDER_COUNT",
-  "DELIVERIES_COMPLETED",
-  "VISITS_COUNT",
-]);
-
 /** How far somebody has come with an incentive since it began; null where nothing counts it. */
 export function avanceDeIncentivo(
   incentivo: IncentiveRule,
@@ -230,7 +222,7 @@ export function avanceDeIncentivo(
     return { logrado: currentAmount, meta: target, porcentaje: percent, productos: rows };
   }
   const meta = aNumero(incentivo.targetValue);
-  if (!CONTADOS.has(metricType) || meta <= 0) return null;
+  if (!METRICAS_CONTADAS.has(metricType) || meta <= 0) return null;
   const lote = prepararVentas({ ...contexto, startDate, endDate }, "inc_bonos_ganados");
   const logrado = avanceDe(incentivo, lote, startDate, endDate);
   return { logrado, meta, porcentaje: (logrado / meta) * 100 };
