@@ -99,6 +99,8 @@ test("pay, delivery rates and the company's own data are set", async () => {
   expect((await leer("incentivosLista"))?.items).toMatchObject([
     { metricType: "DELIVERIES_COMPLETED", targetValue: 100, bonusAmount: 80_000, iconName: "Truck" },
   ]);
+  await boton("Eliminar Cien entregas").click();
+  await responder(page, "Quien ya lo ganó pierde su bono", "Cancelar");
   await boton("Ajustes").last().click();
 
   await abrir("Tarifa urbana");

@@ -1,10 +1,16 @@
 import type { Fields } from "../documents";
-import { completarIncentivo, esPorProducto, revisarIncentivo } from "../incentivos/edicion";
+import {
+  avisoAlEliminarIncentivo,
+  completarIncentivo,
+  esPorProducto,
+  revisarIncentivo,
+} from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
 import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
 import { NOMBRES_DE_ESTRATEGIA } from "../ofertas/nombres";
 import { avisoDeNumeracion, preguntaDeNumeracion } from "../pedidos/numeracion";
 import { aTexto, plegarPalabras } from "../texto";
+import type { Dia } from "../tiempo";
 import { MAESTROS } from "./maestros";
 import type { DocumentoDeConfiguracion } from "./permisos";
 
@@ -95,6 +101,8 @@ export interface ListaDeAjustes {
   completar?: (entrada: Fields) => Fields;
   /** What is asked before an entry is saved that can't be taken back; empty when nothing is. */
   preguntar?: (entrada: Fields, antes: Fields | null) => string;
+  /** What else goes with an entry that is deleted; empty when nothing does. */
+  avisarAlEliminar?: (entrada: Fields, hoy: Dia) => string;
   /** What to say where the server has kept something else than was sent; empty where it hasn't. */
   avisar?: (enviada: Fields, guardada: Fields) => string;
 }
@@ -412,6 +420,7 @@ export const LISTAS_DE_AJUSTES = {
     },
     revisar: revisarIncentivo,
     completar: completarIncentivo,
+    avisarAlEliminar: avisoAlEliminarIncentivo,
   },
   tarifaUrbana: {
     titulo: "Tarifa urbana",

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { motivoDeEntrada } from "../configuracion/entradas";
 import { LISTAS_DE_AJUSTES } from "../configuracion/listas";
-import { completarIncentivo } from "./edicion";
+import { avisoAlEliminarIncentivo, completarIncentivo } from "./edicion";
 
 const reto = {
   title: "Café",
@@ -49,4 +49,14 @@ test.each([
     rewardDescription: "Una bicicleta",
   };
   expect(completarIncentivo({ ...escrito, ...elegida })).toMatchObject(queda);
+});
+
+test.each([
+  ["one that runs", {}, true],
+  ["one that is still to begin", { startDate: "2026-03-11" }, false],
+  ["a prize", { rewardType: "PRIZE" }, false],
+  ["what the pay doesn't count", { metricType: "PACKING_COUNT" }, false],
+])("whoever deletes it hears what becomes of the bonus of %s", (_caso, campos, avisa) => {
+  const incentivo = { ...reto, rewardType: "MONEY", bonusAmount: 80_000, ...campos };
+  expect(avisoAlEliminarIncentivo(incentivo, "2026-03-10") !== "").toBe(avisa);
 });

@@ -1,6 +1,7 @@
 import { type Fields, isFields, recordsIn, type Value } from "../documents";
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
+import type { Dia } from "../tiempo";
 import { METRICAS_CONTADAS } from "./incentivo";
 
 /** So many units of each of some products, by one person. */
@@ -26,6 +27,15 @@ export function revisarIncentivo(incentivo: Fields): string {
   const validas =
     metas.length > 0 && metas.every(({ sku, units }) => sku && Number.isInteger(units) && units > 0);
   return validas ? "" : "Pon al menos un producto con sus unidades.";
+}
+
+/** The pay of every month is worked out by the incentives that there are: what whoever deletes one has to know. */
+export function avisoAlEliminarIncentivo(incentivo: Fields, hoy: Dia): string {
+  const { rewardType, bonusAmount, startDate, metricType } = incentivo;
+  const seCuenta = esPorProducto(incentivo) || METRICAS_CONTADAS.has(aTexto(metricType));
+  const paga = seCuenta && rewardType === "MONEY" && aNumero(bonusAmount) > 0;
+  if (!paga || aTexto(startDate) > hoy) return "";
+  return "Quien ya lo ganó pierde su bono, también en el pago de los meses pasados.";
 }
 
 /** The goals by product hold whose they are and when, as the incentive itself does. */

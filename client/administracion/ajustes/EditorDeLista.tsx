@@ -5,10 +5,11 @@ import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas"
 import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { usePermissions } from "../../auth";
+import { useTodayKey } from "../../data";
 import { cambiarConfiguracion, leerConfiguracion } from "../../services";
 import { BotonDeFila } from "../../ui/lists/BotonDeFila";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
-import { showConfirm, showSuccess } from "../../ui/notifier";
+import { formatMessage, showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { Marco, Volver } from "../Marco";
 import { FormularioEntrada } from "./FormularioEntrada";
@@ -29,6 +30,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   const { hasAny } = usePermissions();
   const puede = (accion: AccionDeLista) => hasAny(permisosDeEntrada(documento, accion));
   const lectura = useDocumento(documento);
+  const hoy = useTodayKey();
   const [abierta, setAbierta] = useState<{ entrada: Fields | null } | null>(null);
   const leida = lectura.data;
   if (!leida)
@@ -50,6 +52,13 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     );
   }
   const entradas = entradasDe(definicion, leida.documento).filter(definicion.vigente ?? (() => true));
+  function confirmarEliminar(entrada: Fields) {
+    const pregunta = "CONFIG_DELETE_CONFIRM";
+    const nombre = [nombreDe(entrada)];
+    const aviso = definicion.avisarAlEliminar?.(entrada, hoy);
+    const texto = aviso ? `${formatMessage(pregunta, nombre)} ${aviso}` : pregunta;
+    showConfirm(texto, () => void eliminar(entrada), nombre);
+  }
   async function eliminar(entrada: Fields) {
     try {
       await guardarLista((lista) => conEntrada(lista, entrada, null));
@@ -95,9 +104,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
             peligro
             texto="Eliminar"
             nombre={`Eliminar ${nombreDe(entrada)}`}
-            onClick={() =>
-              showConfirm("CONFIG_DELETE_CONFIRM", () => void eliminar(entrada), [nombreDe(entrada)])
-            }
+            onClick={() => confirmarEliminar(entrada)}
           />
         )}
       </>
