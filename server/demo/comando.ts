@@ -1,4 +1,5 @@
 import { parseArgs } from "node:util";
+import { readWords } from "../commandWords";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { escribirAccesos } from "./accesos";
@@ -20,15 +21,17 @@ export async function runDemoCommand(
   hosts: ReadonlyMap<string, ProjectHost>,
   words: string[],
 ): Promise<number> {
-  const { values, positionals } = parseArgs({
-    args: words,
-    allowPositionals: true,
-    options: {
-      pequena: { type: "boolean", default: false },
-      reemplazar: { type: "boolean", default: false },
-      produccion: { type: "boolean", default: false },
-    },
-  });
+  const { values, positionals } = readWords(words, (args) =>
+    parseArgs({
+      args,
+      allowPositionals: true,
+      options: {
+        pequena: { type: "boolean", default: false },
+        reemplazar: { type: "boolean", default: false },
+        produccion: { type: "boolean", default: false },
+      },
+    }),
+  );
   const host = hosts.get(values.produccion ? "production" : "demo");
   const [accion] = positionals;
   if (!host || (accion !== "crear" && accion !== "ruta")) {

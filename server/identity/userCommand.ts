@@ -4,6 +4,7 @@ import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { FULL_ACCESS, permissionsOfRole } from "#domain/permisos/permisos";
 import { normalizeRole } from "#domain/permisos/roles";
 import { aTexto, plegar } from "#domain/texto";
+import { readWords } from "../commandWords";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
@@ -29,7 +30,18 @@ export async function runUserCommand(
   hosts: ReadonlyMap<string, ProjectHost>,
   words: string[],
 ): Promise<number> {
-  const { values, positionals } = readWords(words);
+  const { values, positionals } = readWords(words, (args) =>
+    parseArgs({
+      args,
+      allowPositionals: true,
+      options: {
+        rol: { type: "string" },
+        mostrar: { type: "string" },
+        clave: { type: "string" },
+        demo: { type: "boolean" },
+      },
+    }),
+  );
   const [action, username] = positionals;
   const host = hosts.get(values.demo ? "demo" : "production");
   if (!host || !username || !(action === "clave" || (action === "crear" && values.rol))) {
@@ -49,21 +61,6 @@ export async function runUserCommand(
   }
   console.log(`Usuario:    ${username}${values.clave ? "" : `\nContraseña: ${password}`}`);
   return 0;
-}
-
-/** An option that doesn't exist, or has no value, asks for help. */
-function readWords(args: string[]) {
-  const options = {
-    rol: { type: "string" },
-    mostrar: { type: "string" },
-    clave: { type: "string" },
-    demo: { type: "boolean" },
-  } as const;
-  try {
-    return parseArgs({ args, options, allowPositionals: true });
-  } catch {
-    return parseArgs({ args: [], options, allowPositionals: true });
-  }
 }
 
 async function addUser(
