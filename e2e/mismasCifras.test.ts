@@ -60,7 +60,7 @@ beforeAll(async () => {
   administrador = await crearAdministrador(server);
   await contratar("vera", "vendedor", ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"]);
   await contratar("iris", "analista", ["dashboard:ver", "kpi:ver_global", "reportes:ver"]);
-  await contratar("rosa", "recepcion", ["dashboard:ver"]);
+  await contratar("rosa", "recepcion", ["dashboard:ver"], { puede_ver_todos_pedidos: true });
   await vender();
   await server.host().summaries.publisher.publish();
 });
@@ -69,8 +69,13 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function contratar(userId: string, roleId: string, permissions: readonly string[]): Promise<void> {
-  await ponerClave(server, CLAVE, await server.addPerson({ userId, roleId, permissions }));
+async function contratar(
+  userId: string,
+  roleId: string,
+  permissions: readonly string[],
+  profile: WriteFields = {},
+): Promise<void> {
+  await ponerClave(server, CLAVE, await server.addPerson({ userId, roleId, permissions, profile }));
 }
 
 /** A month of work until today, with returns, part deliveries and incentives, and a card for every indicator. */
@@ -96,6 +101,8 @@ async function vender(): Promise<void> {
     for (const [collection, id, data] of registros) if (data) tx.set(collection, id, hastaHoy(data));
     tx.set("configuracion", "incentivosLista", { items: [{ ...incentivo }] });
     tx.set("configuracion", "remuneracionRules", { rules: [{ roleId: "vendedor", ...PAGO }] });
+    const comentario = { clienteCodigo: "C1", usuario: "jefe", comentario: "Paga los lunes" };
+    tx.set("clientes_comentarios", "c", { ...comentario, fecha: `${hoy}T15:00:00.000Z` });
     for (const { id } of viejas) tx.delete("sys_kpi_definitions", id);
     TARJETAS.forEach((tarjeta, order) => {
       const visible = { active: true, showInInicio: true, showInVentasView: true };
@@ -179,10 +186,10 @@ test("every indicator says the same at home, among the indicators, and on a sell
   const analista = await entrar("Administrativo", { usuario: "iris", clave: CLAVE }, 1280);
   expect(comparar(await leer(analista), enInicio)).toBeLessThan(0.5);
 
-  // The company's goals are for her, too, but not what its people earn.
+  // The company's goals are for her, too, but neither what its people earn nor what they write about clients.
   const recepcion = await entrar("Administrativo", { usuario: "rosa", clave: CLAVE }, 1280);
   const leidas = await leer(recepcion);
-  expect(comparar(leidas, enInicio)).toBeLessThan(0.5);
+  expect(comparar(leidas, enInicio)).toBeLessThan(0.1);
   const sueldo = TARJETAS.findIndex(({ fieldKey }) => fieldKey === "ven_sueldo_actual");
   expect(leidas[sueldo]).toContain(SIN_ACCESO.toLowerCase());
 });

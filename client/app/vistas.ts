@@ -1,5 +1,5 @@
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
-import { ANALYTICS_PERMISSIONS, OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
+import { ANALYTICS_PERMISSIONS, COMMENTS_PERMISSIONS, OFFERS_PERMISSIONS } from "#domain/permisos/grupos";
 
 /**
  * Every view of the application with what it needs. A new view is one row here: the root loads by it, the menu is
@@ -10,14 +10,7 @@ import { ANALYTICS_PERMISSIONS, OFFERS_PERMISSIONS } from "#domain/permisos/grup
 const PERMISOS_MODULOS_DIFERIDOS = {
   kpis: ANALYTICS_PERMISSIONS,
   ofertas: OFFERS_PERMISSIONS,
-  comentarios: [
-    "clientes:ver",
-    "clientes:ver_detalle",
-    "clientes:ver_kpi",
-    "clientes:ver_seguimiento",
-    "clientes:agregar_comentarios",
-    "reportes:clientes",
-  ],
+  comentarios: COMMENTS_PERMISSIONS,
   // The company's goals are in it. What others are paid isn't, for whom it isn't meant.
   remuneracion: ANALYTICS_PERMISSIONS,
   // Figures go by them: a challenge takes the place of a quota, and a bonus is paid.

@@ -24,6 +24,7 @@ export type ListaDeKpi =
   | "auditorias"
   | "incentivos"
   | "pagos"
+  | "comentarios"
   | "catalogo"
   | "gastos";
 
@@ -108,7 +109,7 @@ const INDICADORES = {
   ven_top_ruta: { calculador: "ventas", rapido: "cabeceras", listas: { rutas: "cifra" } },
   ven_top_vendedor: { calculador: "ventas", resumen: EMPRESA },
   ven_top_zona: { calculador: "ventas", resumen: EMPRESA, rapido: "cabeceras", listas: { zonas: "cifra" } },
-  ven_ultimo_feedback: { calculador: "operaciones", visitas: true },
+  ven_ultimo_feedback: { calculador: "operaciones", visitas: true, listas: { comentarios: "cifra" } },
   ven_ventas_por_vendedor_hoy: { calculador: "ventas", resumen: EMPRESA, listas: { incentivos: "cifra" } },
   ven_ventas_totales: { calculador: "ventas", resumen: TODOS },
   ventas_totales: { calculador: "ventas", resumen: TODOS, meta: "SALES", rapido: "cabeceras" },
@@ -158,7 +159,7 @@ const INDICADORES = {
   cli_total_devoluciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
   cli_total_facturas: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS" },
   cli_ultima_interaccion: { calculador: "operaciones", visitas: true },
-  cli_ultimo_comentario: { calculador: "operaciones" },
+  cli_ultimo_comentario: { calculador: "operaciones", listas: { comentarios: "cifra" } },
   cli_ultimo_estado_pedido: { calculador: "operaciones" },
   total_devoluciones: { calculador: "cliente" },
 

@@ -14,6 +14,16 @@ export const ANALYTICS_PERMISSIONS: readonly string[] = [
   "rentabilidad:ver",
 ];
 
+/** Who reads what was written about clients. */
+export const COMMENTS_PERMISSIONS: readonly string[] = [
+  "clientes:ver",
+  "clientes:ver_detalle",
+  "clientes:ver_kpi",
+  "clientes:ver_seguimiento",
+  "clientes:agregar_comentarios",
+  "reportes:clientes",
+];
+
 export const EXPENSE_PERMISSIONS: readonly string[] = ["gastos:ver", "gastos:ver_por_cuenta"];
 
 export const MAILBOX_PERMISSIONS: readonly string[] = [

@@ -17,9 +17,11 @@ import { type Disponibilidad, disponibilidadDeListas } from "#domain/kpi/tablero
 import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
 import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
+import { COMMENTS_PERMISSIONS } from "#domain/permisos/grupos";
 import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
+import { usePermissions } from "../../auth";
 import { useLocalOrdersSnapshot } from "../../data/pedidos";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { useDailySalesTotals } from "../local/useDailySalesTotals";
@@ -63,6 +65,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
   const { mostradas, contexto, ambito, enInicio, enAnalisis, prioritario, hoy } = situacion;
   const { localFirstCardScopeHash = null, onNavigate } = props;
   const { achievements: incentivos, achievementsReady } = props;
+  const { hasAny } = usePermissions();
   const { kpis, allKpisForConfig, forcedContextId = "", forcedContextName = "" } = props;
   const { catalogo, porLlegar } = props;
   const remuneracionRules = props.remuneracionRules ?? SIN_REGISTROS;
@@ -263,6 +266,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     visitas: visitas.estado,
     gastos: gastos.estado,
     catalogo: !porLlegar.productos ? "lista" : sinCatalogo ? "fallo" : "espera",
+    comentarios: hasAny(COMMENTS_PERMISSIONS) ? "lista" : "vedada",
     // All that goes by pay waits for the incentives, too.
     pagos: personal || !achievementsReady || seSabenLosPagos(adminUsers) ? "lista" : "vedada",
     incentivos: achievementsReady ? "lista" : sinIncentivos ? "fallo" : "espera",
