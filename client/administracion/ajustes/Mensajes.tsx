@@ -1,30 +1,23 @@
 import { useDeferredValue, useState } from "react";
-import { MENSAJES } from "#domain/configuracion/mensajes";
-import { compararTextos, contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
+import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { Tabla } from "../../ui/lists/Tabla";
-import { getDefaultMessages, showSuccess } from "../../ui/notifier";
+import { showSuccess } from "../../ui/notifier";
 import { BotonAccion, Buscador } from "../../ui/toolbar";
-import { UNSAID_MESSAGES } from "../../ui/unsaidMessages";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Marco, Volver } from "../Marco";
 import { useGuardado } from "../useGuardado";
 import styles from "./ajustes.module.css";
+import { HUECO, type Mensaje, mensajesPropios, textoDeFabrica } from "./mensajesPropios";
 
 interface Props extends Pick<PropsAdministracion, "appMessages" | "setAppMessages"> {
   alVolver: () => void;
 }
 
-interface Mensaje {
-  id: string;
-  texto: string;
-}
-
 const POR_VEZ = 60;
-const HUECO = /\{\d\}/g;
 
 /** The words in which the system speaks to the company's people. */
 export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
@@ -33,12 +26,9 @@ export function Mensajes({ appMessages, setAppMessages, alVolver }: Props) {
   const [abierto, setAbierto] = useState<Mensaje | null>(null);
   const buscado = useDeferredValue(consulta);
   const palabras = palabrasDeBusqueda(buscado);
-  const mensajes = Object.entries(appMessages)
-    .map(([id, texto]): Mensaje => ({ id, texto }))
-    // Of some nothing is written here: they pass on what another one says.
-    .filter(({ id, texto }) => !UNSAID_MESSAGES.has(id) && /\p{L}/u.test(texto.replace(HUECO, "")))
-    .filter(({ id, texto }) => contienePalabras(plegar(`${id} ${texto}`), palabras))
-    .sort((a, b) => compararTextos(a.texto, b.texto));
+  const mensajes = mensajesPropios(appMessages).filter(({ id, texto }) =>
+    contienePalabras(plegar(`${id} ${texto}`), palabras),
+  );
   return (
     <Marco
       modulo="AJUSTES"
@@ -92,7 +82,7 @@ function CambiarMensaje({
   const [escrito, setEscrito] = useState(texto);
   const { guardando, enviar } = useGuardado();
   const salir = useUnsavedWork(escrito !== texto && escrito);
-  const deFabrica = MENSAJES[id] ?? getDefaultMessages()[id] ?? "";
+  const deFabrica = textoDeFabrica(id);
   const guardar = () =>
     enviar(
       escrito,
