@@ -50,10 +50,21 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
   const { has } = usePermissions();
   const [escrito, setEscrito] = useState<Partial<AppSettings>>({});
   const { guardando, enviar } = useGuardado();
+  const [subiendo, setSubiendo] = useState<string | null>(null);
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const leaveSaved = useLeaveSaved();
   const vistos = { ...guardados, ...escrito };
   const cambiar = (cambios: Partial<AppSettings>) => setEscrito((antes) => ({ ...antes, ...cambios }));
+
+  async function subir(logo: (typeof LOGOS)[number][0], archivo: File) {
+    setSubiendo(logo);
+    try {
+      cambiar({ [logo]: await subirImagenReducida("logos_empresa/logos", archivo) });
+    } catch (fallo) {
+      showError(mensajeDeError(fallo));
+    }
+    setSubiendo(null);
+  }
   const texto = (campo: "companyName" | "companyNit" | "companyAddress" | "companyPhone") => ({
     value: vistos[campo],
     onValueChange: (valor: string) => cambiar({ [campo]: valor }),
@@ -64,7 +75,8 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
       titulo="Datos de la empresa"
       detenido={guardando || !has("ajustes:editar_empresa")}
       guardando={guardando}
-      enviable={Object.keys(escrito).length > 0}
+      // A logo that is still on its way would be left behind.
+      enviable={Object.keys(escrito).length > 0 && subiendo === null}
       texto="Guardar"
       onEnviar={() =>
         enviar(
@@ -92,7 +104,9 @@ function FormularioEmpresa({ guardados, setAppSettings, alVolver }: Props & { gu
             url={vistos[url]}
             escala={vistos[escala]}
             propio={vistos[url] !== AJUSTES_APP_PREDETERMINADOS[url]}
-            poner={(valor) => cambiar({ [url]: valor })}
+            subiendo={subiendo === url}
+            poner={(archivo) => void subir(url, archivo)}
+            detenido={subiendo !== null}
             quitar={() => cambiar({ [url]: AJUSTES_APP_PREDETERMINADOS[url] })}
             escalar={(valor) => cambiar({ [escala]: valor })}
           />
@@ -107,6 +121,8 @@ function Logo({
   url,
   escala,
   propio,
+  subiendo,
+  detenido,
   poner,
   quitar,
   escalar,
@@ -116,23 +132,14 @@ function Logo({
   escala: number;
   /** Not the one that comes with the system. */
   propio: boolean;
-  poner: (url: string) => void;
+  subiendo: boolean;
+  /** This logo or another one is on its way. */
+  detenido: boolean;
+  poner: (archivo: File) => void;
   quitar: () => void;
   escalar: (escala: number) => void;
 }) {
   const archivo = useRef<HTMLInputElement>(null);
-  const [subiendo, setSubiendo] = useState(false);
-
-  async function subir(elegido: File | undefined) {
-    if (!elegido) return;
-    setSubiendo(true);
-    try {
-      poner(await subirImagenReducida("logos_empresa/logos", elegido));
-    } catch (fallo) {
-      showError(mensajeDeError(fallo));
-    }
-    setSubiendo(false);
-  }
   return (
     <div className={styles.logo}>
       <div className={styles.muestra}>
@@ -145,10 +152,14 @@ function Logo({
         opciones={ESCALAS.map((valor) => ({ valor, etiqueta: `Tamaño ${valor} %` }))}
       />
       <EnFila>
-        <BotonAccion disabled={subiendo} onClick={() => archivo.current?.click()}>
+        <BotonAccion disabled={detenido} onClick={() => archivo.current?.click()}>
           {subiendo ? "Subiendo…" : "Cambiar logo"}
         </BotonAccion>
-        {propio && <BotonAccion onClick={quitar}>Quitar</BotonAccion>}
+        {propio && (
+          <BotonAccion disabled={detenido} onClick={quitar}>
+            Quitar
+          </BotonAccion>
+        )}
       </EnFila>
       <input
         ref={archivo}
@@ -160,7 +171,7 @@ function Logo({
           const [elegido] = target.files ?? [];
           // The same file may be chosen again after a failure.
           target.value = "";
-          void subir(elegido);
+          if (elegido) poner(elegido);
         }}
       />
     </div>
