@@ -338,6 +338,15 @@ test("the till tells the discount of the receipt, also with a combo, and shows n
   await cobrarEnEfectivo(page, "10.000");
   await leer(page, "Venta confirmada");
   await recogerImpresos(page);
+  // Beside a discount on the whole sale it is still there, whichever was chosen first.
+  await tocar(page, "Leche entera");
+  await ofrecer(page, "Desayuno");
+  await ofrecer(page, "Todo el día -5 %");
+  expect(await totalDeVenta(page)).toBe(4_200 * 0.95 + 15_000);
+  expect(await page.getByText("Desayuno · Aplicada").count()).toBe(1);
+  await cobrarEnEfectivo(page, "20.000");
+  await leer(page, "Venta confirmada");
+  await recogerImpresos(page);
   await tocar(page, "Pan de molde");
   await ofrecer(page, "El primero del día");
   await ofrecer(page, "Desayuno");

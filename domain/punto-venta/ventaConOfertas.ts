@@ -3,6 +3,7 @@ import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import { ofertaDeGrupo } from "../ofertas/lineaOferta";
 import { aplicarOfertas, type LineaOferta, type ResultadoOfertas } from "../ofertas/motor";
+import { politicaDeEstrategia } from "../ofertas/politicas";
 import type { EstrategiaComercial } from "../ofertas/registros";
 import type { Producto } from "../productos/producto";
 import { aMilisegundosExactos, DIA_MS, diaEnBogota, momentoEnBogota } from "../tiempo";
@@ -48,7 +49,8 @@ export interface ClienteDeVenta {
 export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
   const { lista, cliente, unidadesDeCombo, ahora } = venta;
   const listaDelCliente = cliente.registrado?.lista_precios ?? "";
-  const resultado = aplicarOfertas(venta.lineas.map(lineaParaMotor), venta.ofertasElegidas, venta.ofertas, {
+  const elegidas = conjuntosAlFinal(venta.ofertasElegidas, venta.ofertas);
+  const resultado = aplicarOfertas(venta.lineas.map(lineaParaMotor), elegidas, venta.ofertas, {
     catalogo: venta.catalogo,
     cliente: clienteParaMotor(cliente, ahora),
     fechaHora: ahora,
@@ -64,6 +66,23 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
       return { ...linea, unidades, subtotal: cents(linea.precio * unidades) };
     }),
   };
+}
+
+/**
+ * Combos and kits cost what they cost. Chosen before a discount on the whole sale, they would be taken for goods of that
+ * offer, and the sale be held up for want of their own.
+ */
+function conjuntosAlFinal(
+  elegidas: readonly string[],
+  ofertas: readonly EstrategiaComercial[],
+): readonly string[] {
+  const suyas = ofertas.filter(({ id = "" }) => elegidas.includes(id));
+  // Of those that stand alone the first one holds.
+  if (suyas.some(({ combinable }) => combinable === false)) return elegidas;
+  const conjuntos = suyas
+    .filter((oferta) => politicaDeEstrategia(oferta)?.ejecucion === "FACTURA_COMBO")
+    .map(({ id }) => id);
+  return elegidas.toSorted((una, otra) => Number(conjuntos.includes(una)) - Number(conjuntos.includes(otra)));
 }
 
 function lineaParaMotor({ sku, nombre, qty, precio, descuento }: LineaCarritoPos): LineaOferta {
