@@ -1,6 +1,7 @@
 import { UserRound } from "lucide-react";
-import { Suspense } from "react";
+import { Suspense, useMemo } from "react";
 import type { PropsEntregador } from "../../app/modulos";
+import { vendedoresPosibles } from "../../clientes";
 import { lazyView } from "../../shell/lazyView";
 import { guardarClienteDesdePanel } from "../panel/cliente";
 import { clienteDe } from "../panel/estado";
@@ -18,8 +19,9 @@ export function PestanaCliente(datos: PropsEntregador) {
   const { panel } = usePanel();
   const clienteId = useEstadoPanel((estado) => estado.clienteSeleccionado);
   const cliente = useEstadoPanel((estado) => clienteDe(estado.clientesPorCodigo, clienteId ?? ""));
-  if (clienteId === null) return <SinCliente />;
   const { clientes, formasDePago, segmentos, rutas, listasDePrecios, canales, adminUsers } = datos;
+  const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
+  if (clienteId === null) return <SinCliente />;
   return (
     <div className={styles.cliente}>
       <Suspense fallback={null}>
@@ -33,7 +35,7 @@ export function PestanaCliente(datos: PropsEntregador) {
           listasDePrecios={listasDePrecios}
           canales={canales}
           clientId={clienteId}
-          vendedores={adminUsers.map(({ id, username }) => ({ id, nombre: username }))}
+          vendedores={vendedores}
           isEditing
           onSave={(corregido) => guardarClienteDesdePanel(corregido, cliente)}
           onClose={() => panel.despachar({ tipo: "clienteSoltado" })}
