@@ -97,6 +97,18 @@ test("whoever empties the box after a lost answer writes another comment, and th
   expect(segundo).not.toBe(primero);
 });
 
+test("a wrong picture is taken off again, and the text goes without it", async () => {
+  const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
+  const { container } = render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  const files = [new File(["x"], "otra.png", { type: "image/png" })];
+  fireEvent.change(container.querySelector("input[type=file]") ?? container, { target: { files } });
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "Cerró" } });
+  fireEvent.click(await screen.findByRole("button", { name: "Quitar foto" }));
+  expect(screen.queryByAltText("Preview")).toBeNull();
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
+  expect(onAddComentario).toHaveBeenCalledWith(expect.objectContaining({ comentario: "Cerró" }), undefined);
+});
+
 test("without the device's orders the log waits, and can be left", () => {
   const onBack = vi.fn();
   render(<ClienteComentarios {...PROPS} localFirstEnabled onBack={onBack} />);

@@ -104,7 +104,14 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
           readOnly={enviando}
           onChange={({ target }) => escribir(target.value)}
         />
-        {vista && <img src={vista} alt="Preview" className={styles.previa} />}
+        {vista && (
+          <div className={styles.previa}>
+            <img src={vista} alt="Preview" />
+            <BotonAccion disabled={enviando} onClick={() => adjuntar(null)}>
+              Quitar foto
+            </BotonAccion>
+          </div>
+        )}
         <div className={styles.pie}>
           <span className={styles.cliente}>{clientNombre}</span>
           <input
