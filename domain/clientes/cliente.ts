@@ -67,6 +67,8 @@ export type Cliente = {
   gps_url?: string;
   /** Day of the last finished visit. */
   ultimo_visita?: Dia;
+  /** What stood there before anybody noted a visit here; empty for nothing. */
+  visitaPrevia?: Dia;
   /** Expected days between visits. */
   frecuencia_dias?: number;
   ticket_promedio?: number;
@@ -111,12 +113,13 @@ export function claveDeCodigo(codigo: unknown): string {
   return enMayusculas(codigo);
 }
 
-/** What orders and counter sales write on their client. */
-export const CAMPOS_COMPRAS_CLIENTE = [
+/** What orders, counter sales and visits write on their client. */
+export const CAMPOS_ACTIVIDAD_CLIENTE = [
   "last_order_date",
   "last_order_total",
   "numeroFacturas",
   "compraPrevia",
+  "visitaPrevia",
 ] as const;
 
 /** Fields that only the server writes: a save never sends them, and the server drops them from what it is sent. */

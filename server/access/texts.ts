@@ -64,6 +64,7 @@ const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
     mercaderista_visita_motivo: true,
     canal_origen: true,
     ultimo_visita: true,
+    visitaPrevia: false,
     clientSaveRequestActorId: false,
     clientSaveRequestId: false,
     codigoClave: false,

@@ -1,6 +1,6 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota, esDia } from "#domain/tiempo";
 import { ultimaVisitaTras } from "#domain/visitas/cierre";
 import type { Call } from "../functions/function";
 
@@ -12,6 +12,10 @@ export async function anotarUltimaVisita(
 ): Promise<void> {
   const cliente = await call.get("clientes", codigo);
   if (!cliente) return;
-  const ultimo_visita = ultimaVisitaTras(comoRegistro<Cliente>(codigo, cliente), dia);
-  if (ultimo_visita !== cliente.ultimo_visita) call.update("clientes", codigo, { ultimo_visita });
+  const conocido = comoRegistro<Cliente>(codigo, cliente);
+  const { ultimo_visita: anterior } = conocido;
+  const ultimo_visita = ultimaVisitaTras(conocido, dia);
+  if (ultimo_visita === anterior) return;
+  const { visitaPrevia = esDia(anterior) ? anterior : "" } = conocido;
+  call.update("clientes", codigo, { ultimo_visita, visitaPrevia });
 }

@@ -1,4 +1,4 @@
-import { CAMPOS_COMPRAS_CLIENTE, CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
+import { CAMPOS_ACTIVIDAD_CLIENTE, CAMPOS_PROTEGIDOS_CLIENTE } from "#domain/clientes/cliente";
 import type { FieldIn } from "#domain/colecciones";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
@@ -20,7 +20,7 @@ import { type Change, keepingFields, requireActor, type WriteContext, type Write
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
 
-const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_COMPRAS_CLIENTE] as const;
+const SERVER_FIELDS = [...CAMPOS_PROTEGIDOS_CLIENTE, ...CAMPOS_ACTIVIDAD_CLIENTE] as const;
 
 /** What was asked for on the record, until a visit is scheduled for it. */
 const REQUESTED_VISIT = [

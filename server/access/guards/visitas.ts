@@ -1,3 +1,4 @@
+import type { Cliente } from "#domain/clientes/cliente";
 import type { Fields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -138,7 +139,8 @@ async function forgetLastVisit({ id, before, after }: Change, { tx }: WriteConte
     .map((other) => comoRegistro<VisitaCliente>(other.id, other.data))
     .filter((other) => other.id !== id && isVisitCompleted(other))
     .map((other) => other.fecha ?? "");
-  tx.update("clientes", clienteCodigo, { ultimo_visita: days.sort().at(-1) ?? "" });
+  const { visitaPrevia = "" } = comoRegistro<Cliente>(clienteCodigo, client);
+  tx.update("clientes", clienteCodigo, { ultimo_visita: [visitaPrevia, ...days].sort().at(-1) ?? "" });
 }
 
 async function keepActivityInStep(id: string, visit: Fields, context: WriteContext): Promise<void> {

@@ -1,6 +1,6 @@
 import { z } from "zod";
 import {
-  CAMPOS_COMPRAS_CLIENTE,
+  CAMPOS_ACTIVIDAD_CLIENTE,
   CAMPOS_PROTEGIDOS_CLIENTE,
   type Cliente,
   claveDeCodigo,
@@ -28,7 +28,7 @@ const SIN_ID = "El cliente no tiene un identificador válido.";
 /** What sales and the server itself write on a client. */
 const DEL_SERVIDOR: ReadonlySet<string> = new Set([
   ...CAMPOS_PROTEGIDOS_CLIENTE,
-  ...CAMPOS_COMPRAS_CLIENTE,
+  ...CAMPOS_ACTIVIDAD_CLIENTE,
   // A client stands under his code.
   "codigo",
 ]);

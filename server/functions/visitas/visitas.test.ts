@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
@@ -167,4 +168,23 @@ test("a client who bought nothing was visited once that day, however often it is
   }
   await expect(decir("n3", { motivo: " " })).rejects.toThrow("Indica por qué no hubo venta.");
   await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
+});
+
+test("a visit that never took place leaves a client due when he was, also one whom nobody had visited", async () => {
+  const hoy = diaEnBogota(Date.now());
+  const antes = sumarDias(hoy, -20);
+  await empresa.write("clientes", "NUEVO", { codigo: "NUEVO", nombre: "Tienda", ultimo_visita: antes });
+  const ultima = async () => (await empresa.read("clientes", "NUEVO")).ultimo_visita;
+  for (let vez = 0; vez < 2; vez += 1) {
+    const { visita } = await empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", {
+      requestId: randomUUID(),
+      clienteId: "NUEVO",
+      motivo: "Cerrado",
+    });
+    expect(await ultima()).toBe(hoy);
+    const { id } = visita as { id: string };
+    const data = { estado: "Cancelada" };
+    await empresa.writeAs(empresa.admin, { type: "update", collection: "clientes_visitas", id, data });
+    expect(await ultima()).toBe(antes);
+  }
 });
