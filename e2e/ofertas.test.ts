@@ -108,6 +108,25 @@ test("an offer is made for some clients, refused until it is whole, and changed"
   expect(await guardada()).toMatchObject({ beneficio: { precio_combo: { "Precio base": 17_500 } } });
 });
 
+test("a discount on the whole order isn't limited to the category that was chosen first", async () => {
+  const boton = (name: string) => page.getByRole("button", { name, exact: true });
+  await boton("Nueva oferta").click();
+  await page.getByLabel("Nombre").fill("Más por todo");
+  await page.getByLabel("Tipo de oferta").selectOption("ESCALERA_VOL");
+  await page.getByLabel("Cuentan las unidades de").selectOption("Una categoría");
+  await page.getByLabel("Categoría").selectOption("Granos");
+  await page.getByLabel("Cuentan las unidades de").selectOption("Todo el pedido");
+  await page.getByLabel("Desde unidades").fill("12");
+  await page.getByLabel("Descuento (%)").fill("5");
+  await boton("Guardar oferta").click();
+  await boton("Editar Más por todo").waitFor();
+  const ofertas = await server.host().store.query({ collection: "ofertas" });
+  expect(ofertas.find(({ data }) => data.nombre === "Más por todo")?.data.beneficio).toEqual({
+    alcance_escalera: "PEDIDO",
+    tiers: [{ cantidad: 12, descuento: 5 }],
+  });
+});
+
 test("an offer that could never be applied says what it lacks, and stays switched off", async () => {
   const incompleta = { id: "of-vacia", nombre: "Vacía", estrategia_id: "COMBO_CANDADO", activo: false };
   await server.host().store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));

@@ -15,6 +15,17 @@ test.each<[EstrategiaComercial, object]>([
     { alcance_escalera: "PEDIDO" },
   ],
   [
+    {
+      estrategia_id: "ESCALERA_VOL",
+      beneficio: {
+        tiers: [{ cantidad: 5, descuento: 3 }],
+        alcance_escalera: "PEDIDO",
+        categoria_escalera: "Granos",
+      },
+    },
+    { alcance_escalera: "CATEGORIA" },
+  ],
+  [
     { estrategia_id: "KIT_PRO", beneficio: { skus_kit: ["A", "B"], precio_kit: 900, temporada: "Escolar" } },
     { productos_kit: [{ sku: "A", cantidad: 1 }, expect.anything()], dar_beneficio_adicional_kit: false },
   ],

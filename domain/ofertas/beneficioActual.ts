@@ -50,8 +50,10 @@ function conLideres(beneficio: Beneficio): Beneficio {
   return { ...beneficio, modo_aplicacion: "suma", skus_lider: leerTextos([lider]) };
 }
 
+/** A category that was chosen once limits the discount also where the whole order is named. */
 function alcanceDe({ alcance_escalera: alcance, categoria_escalera: categoria }: Beneficio): unknown {
-  return alcance || (estaLleno(categoria) ? "CATEGORIA" : "PEDIDO");
+  if (alcance && alcance !== "PEDIDO") return alcance;
+  return estaLleno(categoria) ? "CATEGORIA" : "PEDIDO";
 }
 
 /** Older agreements name an amount and no more. */

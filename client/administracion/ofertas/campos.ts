@@ -74,6 +74,22 @@ export function conIniciales(registro: Registro, campos: readonly CampoDeOferta[
   return completo;
 }
 
+/**
+ * A record without what was answered before another choice hid it: nobody sees it any more, and the offer would still
+ * be read by it.
+ */
+export function sinOcultos(registro: Registro, campos: readonly CampoDeOferta[]): Registro {
+  const ocultos = campos.filter(({ si }) => si && !si(registro));
+  return ocultos.reduce((visible, { clave }) => quitarEn(visible, clave.split(".")), registro);
+}
+
+function quitarEn(registro: Registro, [campo = "", ...resto]: readonly string[]): Registro {
+  const { [campo]: valor, ...demas } = registro;
+  if (resto.length === 0 || !esRegistro(valor)) return demas;
+  const interior = quitarEn(valor, resto);
+  return Object.keys(interior).length > 0 ? { ...demas, [campo]: interior } : demas;
+}
+
 function inicialDe(campo: CampoDeOferta): unknown {
   switch (campo.tipo) {
     case "opcion":

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { condicionesCliente, condicionesPedido, politicasComerciales } from "#domain/ofertas/politicas";
 import { validarEstrategia } from "#domain/ofertas/validacion";
-import { type CampoDeOferta, conIniciales, leerEn, ponerEn, type Registro } from "./campos";
+import { type CampoDeOferta, conIniciales, leerEn, ponerEn, type Registro, sinOcultos } from "./campos";
 import { CONDICIONES, campoDeCondiciones, reglasPorGuardar } from "./condiciones";
 import { MECANICAS } from "./mecanicas";
 
@@ -70,6 +70,18 @@ test.each(MECANICAS)("whoever answers everything of «$id» has an offer that wo
     const beneficio = llenar(eleccion, campos);
     const oferta = { estrategia_id: id, beneficio, fecha_inicio: "2026-01-01", prioridad: 100 };
     expect(validarEstrategia(oferta).errores, JSON.stringify(beneficio)).toEqual([]);
+  }
+});
+
+test.each(MECANICAS)("an offer of «$id» keeps nothing of a choice that was changed", ({ id, campos }) => {
+  for (const antes of elecciones(campos).map((una) => llenar(una, campos))) {
+    for (const eleccion of elecciones(campos, antes)) {
+      const beneficio = sinOcultos(llenar(eleccion, campos), campos);
+      const ocultos = campos.filter(({ si }) => si?.(beneficio) === false);
+      expect(ocultos.filter(({ clave }) => leerEn(beneficio, clave) !== undefined)).toEqual([]);
+      const oferta = { estrategia_id: id, beneficio, fecha_inicio: "2026-01-01", prioridad: 100 };
+      expect(validarEstrategia(oferta).errores, JSON.stringify(beneficio)).toEqual([]);
+    }
   }
 });
 

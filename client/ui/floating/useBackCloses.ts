@@ -83,7 +83,11 @@ function onStep({ state }: PopStateEvent): void {
   });
 }
 
-if (typeof window !== "undefined") window.addEventListener("popstate", onArrival);
+if (typeof window !== "undefined") {
+  // A reload keeps the mark of what was open, and the next view would take the place of the one that shows now.
+  if (isOpenLayer(history.state)) history.replaceState({ ...history.state, [OPEN_LAYERS]: 0 }, "");
+  window.addEventListener("popstate", onArrival);
+}
 
 function onKey(event: KeyboardEvent): void {
   const top = layers.at(-1);
