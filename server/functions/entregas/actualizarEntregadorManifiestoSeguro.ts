@@ -51,7 +51,7 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
       throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
     }
     const pedidos = await pedidosDeRuta(call, ruta);
-    await retirarAvisos(call, rutaSinEntregador(ruta.id));
+    for (const id of [ruta.id, rutaSinEntregador(ruta.id)]) await retirarAvisos(call, id);
     const enMarcha = ruta.estado === "EN_CURSO";
     const { kmRecorridos, kmPendientes } = cambio;
     if (enMarcha && esRutaViajera(ruta) && (kmRecorridos === undefined || kmPendientes === undefined)) {

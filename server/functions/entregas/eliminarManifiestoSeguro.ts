@@ -31,7 +31,7 @@ export const eliminarManifiestoSeguro = defineFunction({
       await corregirGastos(call, sinSalir, pagoDeRuta(sinSalir, []));
     }
     call.delete("manifiestos_entrega", manifiestoId);
-    await retirarAvisos(call, rutaSinEntregador(manifiestoId));
+    for (const id of [manifiestoId, rutaSinEntregador(manifiestoId)]) await retirarAvisos(call, id);
     await dejarSinRuta(call, pedidos, `Se eliminó la ruta ${manifiesto.numeroManifiesto ?? ""}`.trim());
     avisarCambioDeRuta(call, manifiesto, "la ruta se eliminó.");
     return {};

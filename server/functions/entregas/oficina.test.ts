@@ -116,6 +116,27 @@ test("a driver hears of every order that the office takes from him or gives him"
   expect(await avisosDe(otra)).toEqual(["ahora llevas también el pedido de Tienda C2."]);
 });
 
+test("whoever loses a route before he read of it hears that alone", async () => {
+  const { manifiestoId } = await despachar(await facturar("C1"));
+  const porLeer = async (quien: string) => {
+    const filters = [
+      { field: "refId", operator: "==", value: String(manifiestoId) } as const,
+      { field: "userId", operator: "==", value: quien } as const,
+      { field: "read", operator: "==", value: false } as const,
+    ];
+    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    return avisos.map(({ data }) => data.titulo);
+  };
+  expect(await porLeer("ener")).toEqual(["Nueva ruta asignada"]);
+  await pasar(String(manifiestoId));
+  expect([await porLeer("ener"), await porLeer("rosa")]).toEqual([
+    ["La oficina cambió tu ruta"],
+    ["Nueva ruta asignada"],
+  ]);
+  await empresa.call(empresa.admin, "eliminarManifiestoSeguro", { manifiestoId });
+  expect(await porLeer("rosa")).toEqual(["La oficina cambió tu ruta"]);
+});
+
 test("a route that hasn't started changes hands as it is", async () => {
   const pedidos = await facturar("C1", "C2");
   const { manifiestoId, numeroManifiesto } = await despachar(pedidos);
