@@ -110,6 +110,19 @@ test("what was opened from an order leads back to it, step by step", async () =>
   await en("Pedidos");
 });
 
+test("after a reload a step back leads to the first view, whatever was open before", async () => {
+  await ir("Productos");
+  await boton("Categorías").click();
+  await page.getByRole("dialog", { name: "Categorías" }).waitFor();
+  await page.reload();
+  const abierto = page.getByRole("navigation", { name: "Módulos" }).locator("[aria-current=page]");
+  await expect.poll(() => abierto.getAttribute("aria-label")).toBe("Inicio");
+  await ir("Pedidos");
+  await en("Pedidos");
+  await page.goBack();
+  await expect.poll(() => abierto.getAttribute("aria-label")).toBe("Inicio");
+});
+
 test("a seller who has corrected a client reads that it was saved, back in his list", async () => {
   const permissions = ["clientes:ver", "clientes:editar"];
   const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });

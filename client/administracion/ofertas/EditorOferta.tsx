@@ -25,7 +25,7 @@ import { showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
-import { conIniciales, type Registro } from "./campos";
+import { conIniciales, type Registro, sinOcultos } from "./campos";
 import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
 import styles from "./editor.module.css";
 import type { EmpresaDeOfertas } from "./empresa";
@@ -240,7 +240,7 @@ function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Esc
     ...resto,
     nombre: aTexto(datos.nombre).trim(),
     estrategia_id: estrategia,
-    beneficio,
+    beneficio: sinOcultos(beneficio, camposDe(estrategia)),
     regla_activacion: reglasPorGuardar(condiciones.regla_activacion),
     combinable,
     modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA",
