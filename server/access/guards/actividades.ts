@@ -22,7 +22,10 @@ export const actividades: WriteGuard = async (change, context) => {
   const { id, before, after } = change;
   const deVisita = belongsToVisit(change, context);
   if (!deVisita) requireOwnRight(actor, change);
-  if (!after) return null;
+  if (!after) {
+    await retirarAvisos(context.tx, id);
+    return null;
+  }
   exigirFotosPropias(before, after);
   if (deVisita) {
     const visitaId = aTexto(after.visitaId);

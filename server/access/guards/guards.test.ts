@@ -684,6 +684,25 @@ describe("visits", () => {
     ]);
   });
 
+  test("are hers again without a word that she had lost them, when they were taken by a slip", async () => {
+    await seed("clientes", { V9: { codigo: "V9" } });
+    const visit = { clienteCodigo: "V9", estado: "Pendiente", fecha: "2026-03-05", hora: "08:00" };
+    for (const mercaderistaId of ["mera", "paola", "mera"]) {
+      expect(await write(admin, merge("clientes_visitas", "v9", { ...visit, mercaderistaId }))).toBe("ok");
+    }
+    const notices = await server.host().store.query({
+      collection: "crm_notificaciones",
+      filters: [
+        { field: "refId", operator: "==", value: "v9" },
+        { field: "read", operator: "==", value: false },
+      ],
+    });
+    expect(notices.map(({ data }) => `${data.userId}: ${data.titulo}`).sort()).toEqual([
+      "mera: Visita asignada",
+      "paola: Visita retirada",
+    ]);
+  });
+
   test("that were made are only called off when nothing was sold, and at the wrong shop", async () => {
     const made = {
       estado: "Finalizada",

@@ -11,6 +11,7 @@ import {
   situacionDeVisita,
   validateVisitDateTime,
 } from "#domain/visitas/visita";
+import type { Transaction } from "../../documents/transaction";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
@@ -53,7 +54,7 @@ export const visitas: WriteGuard = async (change, context) => {
   } else if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
   if (isRequest || whatWasTold(id, before) !== whatWasTold(id, after)) await retirarAvisos(context.tx, id);
   if (isRequest && after) await announceRequest(id, after, actor, context);
-  announceAssignment({ ...sent, after }, actor, context);
+  await announceAssignment({ ...sent, after }, actor, context);
   return after;
 };
 
@@ -104,7 +105,7 @@ export async function callOffVisits(clienteCodigo: string, context: WriteContext
     context.tx.set("clientes_visitas", id, after);
     await keepActivityInStep(id, after, context);
     await retirarAvisos(context.tx, id);
-    announceAssignment({ id, before, after }, actor, context);
+    await announceAssignment({ id, before, after }, actor, context);
   }
 }
 
@@ -182,11 +183,11 @@ async function announceRequest(id: string, visit: Fields, actor: Actor, { tx }: 
 }
 
 /** Who gets a visit, whose visit is moved, and who loses one. */
-function announceAssignment(
+async function announceAssignment(
   { id, before, after }: Pick<Change, "id" | "before" | "after">,
   actor: Actor,
   { tx }: WriteContext,
-): void {
+): Promise<void> {
   const [previous, present] = [before, after].map((visit) => visit && plannedFor(id, visit));
   const tell = (who: string | null | undefined, titulo: string, mensaje: string, lost = false) => {
     if (!who || who === actor.userId) return;
@@ -198,6 +199,7 @@ function announceAssignment(
     });
   };
   if (after && present && present !== previous) {
+    await forgetLoss(id, present, tx);
     tell(present, "Visita asignada", `Tienes una visita a ${clientOf(after)}: ${whenOf(after)}`);
   } else if (before && after && present && whenOf(before) !== whenOf(after)) {
     tell(present, "Visita movida", `La visita a ${clientOf(after)} es ahora: ${whenOf(after)}`);
@@ -206,6 +208,21 @@ function announceAssignment(
   if (before && previous && previous !== present && !isMade) {
     const reason = present ? "La hace otra persona." : "Fue cancelada.";
     tell(previous, "Visita retirada", `Ya no tienes la visita a ${clientOf(before)}. ${reason}`, true);
+  }
+}
+
+/** Whoever gets a visit back needn't read any more that he has lost it. */
+async function forgetLoss(refId: string, userId: string, tx: Transaction): Promise<void> {
+  const unread = await tx.query({
+    collection: "crm_notificaciones",
+    filters: [
+      { field: "refId", operator: "==", value: refId },
+      { field: "read", operator: "==", value: false },
+    ],
+  });
+  for (const { id, data } of unread) {
+    const isHis = data.userId === userId && data.tipo === "VISITA_RETIRADA";
+    if (isHis) tx.update("crm_notificaciones", id, { read: true });
   }
 }
 
