@@ -14,12 +14,16 @@ beforeEach(() => {
   sessionStorage.clear();
 });
 
+const ROLE = "app_scope:assigned_role_v3:vendedor";
+
 test("a switch purges the device and is answered once", () => {
   localStorage.setItem("app_cached_clientes", "x");
+  for (const storage of [localStorage, sessionStorage]) storage.setItem(ROLE, "x");
   expect([setRuntimeMode("DEMO"), getRuntimeMode()]).toEqual([false, "production"]);
   expect(localStorage.getItem("app_cached_clientes")).toBe("x");
   expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
   expect(localStorage.getItem("app_cached_clientes")).toBeNull();
+  expect([localStorage.getItem(ROLE), sessionStorage.getItem(ROLE)]).toEqual([null, null]);
   expect(setRuntimeMode("demo")).toBe(false);
 });
 
@@ -57,6 +61,8 @@ test.each<["local" | "session", string, boolean]>([
   ["local", "kpi_card_results_v3", true],
   ["local", "app_session_secure_v1", false],
   ["local", "ajena", true],
+  // Who goes on working in another tab, or comes back tomorrow without a network, has the same rights.
+  ["local", ROLE, true],
   ["session", "kpi_card_results_v3", false],
   ["session", `${user}app_historical_sync_manifest_v2`, false],
   ["session", "app_pending_login_selection_v1", false],

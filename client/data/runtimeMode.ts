@@ -43,9 +43,13 @@ export const UNFINISHED_WORK = new RegExp(
   ].join("|")})(:|$)`,
 );
 
+/** What each role may do, for all who use the device. The other company's roles are others under the same names. */
+const ROLES = "app_scope:assigned_role_v3:";
+
 /** Copies and results that belong to one user and mode and are still right when he comes back. */
 const KEPT_KEYS = [
   UNFINISHED_WORK,
+  new RegExp(`^${ROLES}`),
   /:app_core_feed_checkpoint_v1:/,
   /:app_cached_kpis_v1/,
   /:kpi_card_results_v3/,
@@ -104,7 +108,12 @@ export function setRuntimeMode(wanted: string): boolean {
   if (!storages) return false;
   const changes = mode !== getRuntimeMode();
   const apart = storages.session.getItem(RUNTIME_MODE_KEY) !== null;
-  if (changes) purgeRuntimeCaches();
+  if (changes) {
+    purgeRuntimeCaches();
+    for (const storage of [storages.local, storages.session]) {
+      for (const key of keysOf(storage)) if (key.startsWith(ROLES)) storage.removeItem(key);
+    }
+  }
   // The device opens next time with what was chosen last, also where this tab had stayed apart from the others.
   if (changes || apart) storages.local.setItem(RUNTIME_MODE_KEY, mode);
   storages.session.removeItem(RUNTIME_MODE_KEY);
@@ -126,11 +135,14 @@ function purge(
   { keys, prefixes, kept }: PurgeRules,
   isOfAnother: (key: string) => boolean = () => false,
 ): void {
-  const present = Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? "");
-  const outdated = present.filter(
+  const outdated = keysOf(storage).filter(
     (key) => prefixes.some((prefix) => key.startsWith(prefix)) && !kept.some((rule) => rule.test(key)),
   );
   for (const key of [...keys, ...outdated]) if (!isOfAnother(key)) storage.removeItem(key);
+}
+
+function keysOf(storage: Storage): string[] {
+  return Array.from({ length: storage.length }, (_, index) => storage.key(index) ?? "");
 }
 
 /** A switch of the mode forgets the pending choice: save it after the switch, before the page is loaded again. */
