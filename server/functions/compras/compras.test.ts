@@ -70,7 +70,24 @@ test("a purchase brings goods into its warehouse and tells what they cost", asyn
 
   const otraBodega = await guardar("FC-1", { bodegaId: "principal", lineas: [linea("ARROZ", 4)] });
   expect(otraBodega).toMatchObject({ deltaBySku: { ARROZ: -6 }, advertencias: [] });
-  expect(await producto("ARROZ")).toMatchObject({ stock_disponible: antes + 4, stock_en_bodegas: 0 });
+  // It was never carried there: no till of that warehouse offers it.
+  expect(await producto("ARROZ")).toMatchObject({
+    stock_disponible: antes + 4,
+    stock_en_bodegas: 0,
+    stock_bodegas: {},
+    bodegas_asignadas: ["principal"],
+  });
+});
+
+test("a warehouse goes on carrying what another purchase has brought there", async () => {
+  await guardar("FC-OTRA", { bodegaId: "norte", lineas: [linea("JABON", 3)] });
+  await guardar("FC-MIA", { bodegaId: "norte", lineas: [linea("JABON", 5)] });
+  await eliminar("FC-OTRA");
+  await guardar("FC-MIA", { bodegaId: "norte", lineas: [linea("JABON", 5)], mercanciaRecibida: false });
+  expect(await producto("JABON")).toMatchObject({
+    stock_bodegas: { norte: 0 },
+    bodegas_asignadas: ["principal", "norte"],
+  });
 });
 
 test("what a correction doesn't name stays as somebody else has made it", async () => {

@@ -2,12 +2,12 @@ import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import type { MovimientoCompra } from "#domain/compras/guardado";
 import { bodegasAsignadas } from "#domain/inventario/existencias";
 import type { BodegaConId } from "#domain/inventario/funciones";
-import type { Bodega } from "#domain/inventario/registros";
+import { BODEGA_PRINCIPAL, type Bodega } from "#domain/inventario/registros";
 import { aNumero, enCifras } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { leerProductos, moverInventario } from "../../steps/inventario";
+import { type Existencia, leerProductos, moverInventario } from "../../steps/inventario";
 import type { Call } from "../function";
 
 /** Puts the goods of a purchase into its warehouse, or takes them back. Answers the warehouses that changed. */
@@ -25,6 +25,7 @@ export async function recibirMercancia(
     // What was sold already can't be taken back, but the invoice may still be wrong: the office is told.
     exigirExistencias: false,
   });
+  await retirarDeBodegas(call, id, existencias);
   const ids = new Set(movimientos.map(({ bodegaId }) => bodegaId));
   for (const [id, bodega] of await call.getMany("inventario_bodegas", ids)) {
     call.update("inventario_bodegas", id, { revision: aNumero(bodega.revision) + 1 });
@@ -50,4 +51,40 @@ async function asignarBodegas(call: Call, movimientos: readonly MovimientoCompra
     if (!producto || unidades < 0 || bodegasAsignadas(producto).includes(bodegaId)) continue;
     call.update("productos", producto.id, { bodegas_asignadas: [...bodegasAsignadas(producto), bodegaId] });
   }
+}
+
+/** What only this purchase ever brought to a warehouse, and has taken back, was never carried there: its till would offer it. */
+async function retirarDeBodegas(
+  call: Call,
+  compraId: string,
+  existencias: readonly Existencia[],
+): Promise<void> {
+  for (const { sku, bodegaId, existencia } of existencias) {
+    if (existencia !== 0 || bodegaId === BODEGA_PRINCIPAL) continue;
+    const producto = (await leerProductos(call, [sku])).get(sku);
+    if (!producto || (await seMovioPorOtro(call, { sku, bodegaId }, compraId))) continue;
+    const { [bodegaId]: _vacia, ...stock_bodegas } = producto.stock_bodegas ?? {};
+    const bodegas_asignadas = bodegasAsignadas(producto).filter((asignada) => asignada !== bodegaId);
+    call.update("productos", producto.id, { stock_bodegas, bodegas_asignadas });
+  }
+}
+
+async function seMovioPorOtro(
+  call: Call,
+  { sku, bodegaId }: Pick<Existencia, "sku" | "bodegaId">,
+  documentoId: string,
+): Promise<boolean> {
+  for (const operator of ["<", ">"] as const) {
+    const movidos = await call.query({
+      collection: "historial_cambios_inventario",
+      filters: [
+        { field: "sku", operator: "==", value: sku },
+        { field: "bodegaId", operator: "==", value: bodegaId },
+        { field: "documentoId", operator, value: documentoId },
+      ],
+      limit: 1,
+    });
+    if (movidos.length > 0) return true;
+  }
+  return false;
 }
