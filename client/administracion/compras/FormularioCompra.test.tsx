@@ -81,3 +81,23 @@ test.each([
   );
   expect(screen.queryByText(/^Ya hay una factura M-7/) !== null).toBe(seDice);
 });
+
+test("an invoice that would be due before its day isn't sent", async () => {
+  const saveFacturaCompra = vi.fn(async () => false);
+  const aCredito: FacturaCompraLocal = { ...COMPRA, tipoPago: "CREDITO", fechaVencimiento: "2025-12-31" };
+  render(
+    <FormularioCompra
+      factura={aCredito}
+      facturas={[aCredito]}
+      catalogo={[]}
+      clientes={[]}
+      porLlegar={false}
+      saveFacturaCompra={saveFacturaCompra}
+      alCerrar={() => undefined}
+    />,
+  );
+  fireEvent.change(screen.getByLabelText("Remisión"), { target: { value: "R-9" } });
+  await enviar();
+  screen.getByText("La factura no puede vencer antes de su fecha.");
+  expect(saveFacturaCompra).not.toHaveBeenCalled();
+});

@@ -184,7 +184,10 @@ function loQueFalta(compra: FacturaCompra, lineas: readonly LineaEscrita[]): str
   if (proveedor.trim() === "") return "Elige el proveedor.";
   if (numeroFactura.trim() === "") return "Escribe el número de la factura.";
   if (!fechaCreacion) return "Elige la fecha de la factura.";
-  if (plegarEstado(tipoPago) === "CREDITO" && !fechaVencimiento) return "Elige cuándo vence la factura.";
+  if (plegarEstado(tipoPago) === "CREDITO") {
+    if (!fechaVencimiento) return "Elige cuándo vence la factura.";
+    if (fechaVencimiento < fechaCreacion) return "La factura no puede vencer antes de su fecha.";
+  }
   if (lineas.every(({ sku }) => sku === "")) return "Agrega al menos un producto.";
   // A line of which nothing is written was only begun.
   const sinProducto = lineas.findIndex(({ sku, precioUnitario }) => sku === "" && precioUnitario > 0);
