@@ -127,6 +127,19 @@ test("a discount on the whole order isn't limited to the category that was chose
   });
 });
 
+test("of two conditions one can be taken away, and the other asks for purchases", async () => {
+  const boton = (name: string) => page.getByRole("button", { name, exact: true });
+  await boton("Editar Más por todo").click();
+  await boton("Agregar condición").click();
+  await boton("Agregar condición").click();
+  await page.getByLabel("Deben cumplirse").selectOption("Al menos una");
+  await boton("Quitar condición 2").click();
+  await page.getByLabel("Condición", { exact: true }).selectOption("CLIENTE_MONTO_ACUMULADO");
+  await page.getByLabel("Meta", { exact: true }).fill("100.000");
+  await boton("Guardar oferta").click();
+  await boton("Editar Más por todo").waitFor();
+});
+
 test("an offer that could never be applied says what it lacks, and stays switched off", async () => {
   const incompleta = { id: "of-vacia", nombre: "Vacía", estrategia_id: "COMBO_CANDADO", activo: false };
   await server.host().store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));

@@ -236,12 +236,15 @@ function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Esc
   const { parametros_mecanica: _anterior, ...resto } = datos;
   const combinable = datos.combinable !== false;
   const activo = datos.activo === true;
+  const reglas = reglasPorGuardar(condiciones.regla_activacion);
   return {
     ...resto,
     nombre: aTexto(datos.nombre).trim(),
     estrategia_id: estrategia,
     beneficio: sinOcultos(beneficio, camposDe(estrategia)),
-    regla_activacion: reglasPorGuardar(condiciones.regla_activacion),
+    regla_activacion: reglas,
+    // Asked only of several: one that is left over would be refused by an answer that nobody sees.
+    operadorRegla: reglas.length > 1 && datos.operadorRegla === "OR" ? "OR" : "AND",
     combinable,
     modo_concurrencia: combinable ? "MEJOR_PRECIO" : "EXCLUSIVA",
     activo,
