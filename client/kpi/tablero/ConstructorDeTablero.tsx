@@ -27,7 +27,7 @@ export function ConstructorDeTablero({
   obra,
   tablero: { kpis, adminUsers, remuneracionRules = SIN_REGLAS },
   vista: { vista, elegida, elegirCategoria },
-  edicion: { abrir, guardarTarjeta },
+  edicion: { abrir, reabrir, guardarTarjeta },
   inicio: { figuras, aspecto, guardarAspecto },
   enCelular,
 }: {
@@ -54,7 +54,7 @@ export function ConstructorDeTablero({
         onCancel={onCancel}
         onSave={async (nuevo) => {
           abrir(null);
-          if (!(await guardarAspecto(nuevo))) abrir(obra);
+          if (!(await guardarAspecto(nuevo))) reabrir(obra);
         }}
       />
     );

@@ -129,3 +129,28 @@ test("a card that can't be deleted stays, and says why", async () => {
   await screen.findByText("No fue posible borrar la tarjeta: No tienes permiso para esto.");
   expect(propia.isConnected).toBe(true);
 });
+
+test("a look that couldn't be stored comes back for another try, but never over what has been opened since", async () => {
+  let fallar = () => {};
+  const respuesta = () =>
+    new Promise<void>((_, rechazar) => (fallar = () => rechazar(failure("unavailable"))));
+  render(
+    <KpiDashboard
+      {...tablero([tarjeta]).props}
+      filterMode="INICIO"
+      onSaveInicioSummaryAppearance={respuesta}
+    />,
+  );
+  fireEvent.click(screen.getByRole("button", { name: "Editar vista seleccionada" }));
+  fireEvent.click(screen.getAllByRole("button", { name: "Editar tarjeta" })[0] as HTMLElement);
+  fireEvent.click(screen.getByRole("button", { name: "Guardar" }));
+  fallar();
+  await screen.findByRole("heading", { name: "Editar Ventas Mes" });
+
+  fireEvent.click(screen.getByRole("button", { name: "Guardar" }));
+  fireEvent.click(screen.getByRole("button", { name: /^Agregar Chart/ }));
+  await screen.findByRole("button", { name: "Guardar KPI" });
+  fallar();
+  await new Promise((pasa) => setTimeout(pasa));
+  expect(screen.queryByRole("button", { name: "Guardar KPI" })).not.toBeNull();
+});

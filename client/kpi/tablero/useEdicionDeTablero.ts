@@ -38,6 +38,8 @@ export interface EdicionDeTablero {
   empezar: () => void;
   elegirDispositivo: (dispositivo: Dispositivo) => void;
   abrir: (obra: Constructor | null) => void;
+  /** For what couldn't be stored after all. Whoever has gone on to something else meanwhile isn't called back. */
+  reabrir: (obra: Constructor) => void;
   /** `visibles`: the cards of the view in their order. */
   mover: (visibles: readonly string[], desde: number, hasta: number) => void;
   guardar: () => Promise<boolean>;
@@ -74,6 +76,9 @@ export function useEdicionDeTablero({
   const [movidas, setMovidas] = useState(SIN_MOVER);
   const [obra, setObra] = useState<Constructor | null>(null);
   const [pendiente, setPendiente] = useState<Destino | null>(null);
+  const enEdicion = editando ? vista : null;
+  const enEdicionAhora = useRef(enEdicion);
+  enEdicionAhora.current = enEdicion;
   // A second press comes before the page has drawn the first one's effect.
   const ocupado = useRef(false);
   const lista = useMemo(
@@ -179,6 +184,9 @@ export function useEdicionDeTablero({
     },
     elegirDispositivo: setDispositivo,
     abrir: setObra,
+    reabrir: (anterior) => {
+      if (enEdicion === enEdicionAhora.current) setObra((actual) => actual ?? anterior);
+    },
     mover: useCallback((visibles, desde, hasta) => moverAhora.current(visibles, desde, hasta), []),
     guardar,
     descartar,

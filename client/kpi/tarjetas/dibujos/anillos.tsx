@@ -42,7 +42,7 @@ export function Torta({ modelo }: CuerpoProps) {
     dibujo: (
       <div className="kpi-pie" style={{ width: lado, height: lado }}>
         <svg viewBox="0 0 32 32" aria-hidden>
-          <circle r="16" cx="16" cy="16" strokeDasharray={`${modelo.parte} 100`} />
+          <circle r="16" cx="16" cy="16" pathLength="100" strokeDasharray={`${modelo.parte} 100`} />
         </svg>
         <Porcentaje
           modelo={modelo}
