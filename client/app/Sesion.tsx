@@ -3,7 +3,7 @@ import { ProveedorRolPermisos, useRolAsignado } from "../auth";
 import { endIdleSources } from "../data";
 import { ContextoPedidos } from "../data/pedidos/PedidosDelDispositivo";
 import { dejoAqui } from "../services/enEspera";
-import { lazyView } from "../shell/lazyView";
+import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { useOnceSaved } from "../ui/unsavedWork";
 import { DatosDeSesion, DeAntes, vistaDeModulo } from "./arranque/modulosDeRol";
 import { emitirFaseInicio } from "./arranque/pasos";
@@ -77,8 +77,6 @@ function ConPedidos({ children }: { children: ReactNode }): ReactNode {
   return <ContextoPedidos value={useRaiz(pedidosDelDispositivo)}>{children}</ContextoPedidos>;
 }
 
-const PanelDeAvisos = lazyView(() => import("./marco/PanelDeAvisos"));
-
 interface PropsModulo {
   enPortada: boolean;
   usuario: string;
@@ -89,7 +87,6 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const categoria = useRaiz(categoriaRol) ?? "admin";
   const entrada = useRaiz(entradaOperativa);
   const usable = useRaiz(appUsable);
-  const conAvisos = useRaiz(({ menu }) => menu.avisos);
   // Whoever is on the road goes on reading his route, and is told there that it waits for the network.
   const suVista =
     sinConfirmar && categoria !== "entregador" ? RolSinConfirmar : vistaDeModulo(categoria, entrada);
@@ -109,14 +106,12 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
     >
       {vista}
       {deAntes && (
-        <Suspense fallback={null}>
-          <DeAntes vendiendo={vendiendo} />
-        </Suspense>
-      )}
-      {conAvisos && (
-        <Suspense fallback={null}>
-          <PanelDeAvisos />
-        </Suspense>
+        // Nobody has asked for it: should it not load, the next start brings it, and who works here goes on.
+        <ErrorBoundary name="De antes" frame={() => null}>
+          <Suspense fallback={null}>
+            <DeAntes vendiendo={vendiendo} />
+          </Suspense>
+        </ErrorBoundary>
       )}
       <SenalAppUsable key={`${categoria}:${usuario}`} appUsable={usable} />
     </div>

@@ -1,9 +1,10 @@
-import { memo, type ReactNode, Suspense, useMemo, useState } from "react";
+import { memo, type ReactNode, useMemo, useState } from "react";
 import { logoMenuColapsadoPredeterminado } from "../../app/ajustes/marca";
 import { type EntradaMenu, ordenarMenu } from "../../app/menu";
 import type { AdminViewKey } from "../../app/vistas";
 import { InsigniaNoLeidos } from "../../notificaciones/InsigniaNoLeidos";
 import { lazyView } from "../../shell/lazyView";
+import { OverPage } from "../../ui/frames/OverPage";
 import { joinClasses } from "../../ui/joinClasses";
 import { tamanoEscalado } from "./escala";
 import { LogoRail } from "./LogoRail";
@@ -54,9 +55,9 @@ export const MenuDashboardRail = memo(function MenuDashboardRail(props: MenuDash
         <Rail {...props} entradas={entradas} abrir={abrir} />
       )}
       {enDescargas && (
-        <Suspense>
+        <OverPage title="Descargas" onClose={() => setEnDescargas(false)}>
           <Descargas onClose={() => setEnDescargas(false)} />
-        </Suspense>
+        </OverPage>
       )}
     </>
   );

@@ -4,6 +4,7 @@ import { seguirAjustes } from "../arranque/ajustes";
 import { alinearSesion, vigilarIdentidad } from "../arranque/identidad";
 import { cambiar, useRaiz } from "../estado/raiz";
 import { usuarioDeSesion } from "../estado/sesion";
+import { AvisosDeRaiz } from "../marco/AvisosDeRaiz";
 import { MapaDeRaiz } from "../marco/MapaDeRaiz";
 import { Bases } from "./Bases";
 import { Comerciales } from "./Comerciales";
@@ -34,7 +35,8 @@ export default function DatosDeSesion(): ReactNode {
       <Precarga />
       <DeOtros />
       {CON_TRAZAS && <Trazas />}
-      {/* Comes with them, so that it can say that the map itself hasn't come. */}
+      {/* They come with them, so that they can say that what they open hasn't come. */}
+      <AvisosDeRaiz />
       <MapaDeRaiz />
     </>
   );

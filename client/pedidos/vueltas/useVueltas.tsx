@@ -1,7 +1,8 @@
-import { type ReactNode, Suspense, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import { usePermissions } from "../../auth";
 import { lazyView } from "../../shell/lazyView";
+import { OverPage } from "../../ui/frames/OverPage";
 import { BotonAccion } from "../../ui/toolbar";
 import { tieneVueltas, type VueltaEnPedido } from "./vuelta";
 
@@ -36,7 +37,7 @@ export function useVueltas({ cliente, origenFijo, sinCambios = false, ...opcione
       </>
     ),
     dialogo: tipo && cliente && (
-      <Suspense fallback={null}>
+      <OverPage title={tipo === "cambio" ? "Cambio" : "Devolución"} onClose={cerrar}>
         <DialogoVuelta
           {...opciones}
           tipo={tipo}
@@ -49,7 +50,7 @@ export function useVueltas({ cliente, origenFijo, sinCambios = false, ...opcione
           }}
           alCerrar={cerrar}
         />
-      </Suspense>
+      </OverPage>
     ),
   };
 }
