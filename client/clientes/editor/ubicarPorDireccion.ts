@@ -26,6 +26,10 @@ export async function ubicarPorDireccion(
 }
 
 async function geocodificar({ direccion, barrio, ciudad }: FormularioCliente) {
-  const { geocodificarDireccion } = await import("../../mapas");
-  return geocodificarDireccion(direccion, barrio, ciudad);
+  try {
+    const { geocodificarDireccion } = await import("../../mapas");
+    return await geocodificarDireccion(direccion, barrio, ciudad);
+  } catch {
+    return null; // On a weak network the module itself may not come, and the client is saved without a position.
+  }
 }
