@@ -171,6 +171,12 @@ test("whoever works in the office and at the till goes to and fro", async () => 
   await page.goBack();
   await irALaCaja();
   await page.reload();
+  await page.getByRole("heading", { name: "Punto de venta" }).waitFor();
+  await page.goBack();
+  await page.getByText("Hola, ").waitFor();
+  // The office's first view has none on a wide window.
+  await page.getByRole("banner").waitFor({ state: "detached" });
+  await irALaCaja();
   await boton(page, "Volver a la oficina").click();
   await page.getByText("Hola, ").waitFor();
   await page.context().close();

@@ -115,12 +115,12 @@ test("after a reload a step back leads to the first view, whatever was open befo
   await boton("Categorías").click();
   await page.getByRole("dialog", { name: "Categorías" }).waitFor();
   await page.reload();
-  const abierto = page.getByRole("navigation", { name: "Módulos" }).locator("[aria-current=page]");
-  await expect.poll(() => abierto.getAttribute("aria-label")).toBe("Inicio");
+  const inicio = page.locator('[aria-current="page"][aria-label="Inicio"]');
+  await inicio.waitFor();
   await ir("Pedidos");
   await en("Pedidos");
   await page.goBack();
-  await expect.poll(() => abierto.getAttribute("aria-label")).toBe("Inicio");
+  await inicio.waitFor();
 });
 
 test("a seller who has corrected a client reads that it was saved, back in his list", async () => {

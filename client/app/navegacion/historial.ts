@@ -1,4 +1,4 @@
-import { isOpenLayer, whenHistoryRests } from "../../ui/floating/useBackCloses";
+import { closeAfterViews, isOpenLayer, whenHistoryRests } from "../../ui/floating/useBackCloses";
 import { cambiar, type Raiz, raiz, useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
 import type { ParteVistas } from "../estado/vistas";
@@ -63,6 +63,7 @@ export function seguirHistorial(alVolver: () => void): () => void {
   seguir(raiz());
   const dejar = useRaiz.subscribe(seguir);
   window.addEventListener("popstate", alRetroceder);
+  closeAfterViews();
   return () => {
     dejar();
     vigente = null;

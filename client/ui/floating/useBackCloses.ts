@@ -96,6 +96,15 @@ function onKey(event: KeyboardEvent): void {
   top.close();
 }
 
+/**
+ * For whoever shows the views to which steps lead: what a step closes has the last word, since it may lead elsewhere. To be
+ * called once he listens.
+ */
+export function closeAfterViews(): void {
+  window.removeEventListener("popstate", onStep);
+  window.addEventListener("popstate", onStep);
+}
+
 /** Escape and the browser's back button close what lies over the page, and leave the page as it is. */
 export function useBackCloses(open: boolean, close: () => void): void {
   useLayers(open ? 1 : 0, close, true);
