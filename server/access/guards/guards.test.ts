@@ -827,6 +827,16 @@ test("who only counts, or only sets costs, saves that, and describes no product"
   expect(await save("productos:ver", {})).toBe("permission-denied");
 });
 
+test("what purchases said of a product's cost is the server's to note", async () => {
+  const costoDeCompras = { dicho: 120, antes: 100, hasta: 1 };
+  await seed("productos", { A3: { sku: "A3", nombre: "Arroz", costo: 120, costoDeCompras } });
+  const escrito = { dicho: 120, antes: "cien" };
+  expect(await write(admin, update("productos", "A3", { nombre: "Panela", costoDeCompras: escrito }))).toBe("ok");
+  expect(await read("productos", "A3")).toMatchObject({ nombre: "Panela", costoDeCompras });
+  expect(await write(admin, merge("productos", "A4", { sku: "A4", costoDeCompras: escrito }))).toBe("ok");
+  expect(await read("productos", "A4")).not.toHaveProperty("costoDeCompras");
+});
+
 test("who only describes new products enters them, and none of their figures", async () => {
   const describer = await somebody(["productos:crear"]);
   const enter = (sku: string, data: Data) =>

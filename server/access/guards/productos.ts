@@ -11,23 +11,27 @@ import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import { recordarPrecios } from "../../steps/precios";
-import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
+import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { productFrom, requireWarehouse } from "./inventario";
 
 /** The fields that need a right of their own, whoever may edit the rest. */
 const FIELD_RIGHTS: Readonly<Record<string, string>> = {
   costo: "productos:editar_costos",
-  costoDeCompras: "productos:editar_costos",
   stock_disponible: "inventario:ajustar_stock",
   stock_bodegas: "inventario:ajustar_stock",
   stock_en_bodegas: "inventario:ajustar_stock",
 };
 
+/** What the server notes of a product: it goes on from that, and checks it no more. */
+const KEPT = ["costoDeCompras", "retiradoMs"];
+
 export const productos: WriteGuard = async (change, context) => {
-  const { id, before, after, changed } = change;
+  const { id, before } = change;
   const actor = requireActor(context);
   // Sold products stand in orders and stock movements for ever: they are switched off, not deleted.
-  if (!after) throw new Refusal("permission-denied", NO_PERMISSION);
+  if (!change.after) throw new Refusal("permission-denied", NO_PERMISSION);
+  const after = keepingFields(change.after, before, KEPT);
+  const changed = new Set([...change.changed].filter((field) => !KEPT.includes(field)));
   const describes = [...changed].some((field) => !Object.hasOwn(FIELD_RIGHTS, field) && field !== "precios");
   if (!before) actor.require(["productos:crear"]);
   else actor.require(describes ? ["productos:editar"] : PERMISOS_DE_PRODUCTO);
@@ -55,8 +59,7 @@ export const productos: WriteGuard = async (change, context) => {
     if (before && !cuestaIgual) await recordarPrecios(context.tx, [{ ...known, id }]);
   }
   keepJournal(known, saved, context);
-  const { retiradoMs: _sent, ...written } = stored;
-  return { ...written, ...notaDeRetiro(before && known, saved, context.tx.now) };
+  return { ...stored, ...notaDeRetiro(before && known, saved, context.tx.now) };
 };
 
 /** Orders, stock and prices know a product by its code: it stays, and no two products share one. */
