@@ -52,8 +52,11 @@ export type UsosDeOferta = {
 
 /** An offer as it was when a customer was told what he pays: that holds while he looks for his money. */
 export function ofertaEn<Oferta extends OfertaPos>(oferta: Oferta, momento: number): Oferta | OfertaPos {
-  const deEntonces = oferta.anteriores?.find(({ hastaMs }) => hastaMs > momento);
-  return deEntonces ? { ...deEntonces.oferta, id: oferta.id } : oferta;
+  const { id, anteriores = [], agotadaMs } = oferta;
+  const deEntonces = anteriores.find(({ hastaMs }) => hastaMs > momento);
+  if (!deEntonces) return oferta;
+  // The uses that it had left then may have been made by what it has become.
+  return { ...deEntonces.oferta, id, ...(agotadaMs !== undefined && { agotadaMs }) };
 }
 
 export function estaAgotada({ agotada }: Pick<OfertaPos, "agotada">, hoy: Dia): boolean {

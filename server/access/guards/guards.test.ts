@@ -831,7 +831,9 @@ test("what purchases said of a product's cost is the server's to note", async ()
   const costoDeCompras = { dicho: 120, antes: 100, hasta: 1 };
   await seed("productos", { A3: { sku: "A3", nombre: "Arroz", costo: 120, costoDeCompras } });
   const escrito = { dicho: 120, antes: "cien" };
-  expect(await write(admin, update("productos", "A3", { nombre: "Panela", costoDeCompras: escrito }))).toBe("ok");
+  expect(await write(admin, update("productos", "A3", { nombre: "Panela", costoDeCompras: escrito }))).toBe(
+    "ok",
+  );
   expect(await read("productos", "A3")).toMatchObject({ nombre: "Panela", costoDeCompras });
   expect(await write(admin, merge("productos", "A4", { sku: "A4", costoDeCompras: escrito }))).toBe("ok");
   expect(await read("productos", "A4")).not.toHaveProperty("costoDeCompras");

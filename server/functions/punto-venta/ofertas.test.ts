@@ -434,6 +434,7 @@ const MIENTRAS_LLEGA: [
   que: string,
   pasa: (ofertaId: string) => Promise<() => Promise<unknown>>,
   negativa: string,
+  oferta?: Partial<OfertaPosEditada>,
 ][] = [
   [
     "the last one was sold elsewhere",
@@ -505,12 +506,22 @@ const MIENTRAS_LLEGA: [
     },
     "La oferta Oferta DESCUENTO alcanzó su límite",
   ],
+  [
+    "its offer gives less by now, and so its last use was taken",
+    async (id) => {
+      await unaOferta({ ...ACEITE_BARATO, maxPedidos: 1, porcentaje: 5 }, { id, revision: 1 });
+      await vender({ lineas: ACEITE_1, ofertas: [id] });
+      return async () => undefined;
+    },
+    "La venta cambió de precio",
+    { maxPedidos: 1 },
+  ],
 ];
 
 test.each(MIENTRAS_LLEGA)(
   "goods that left with their customer are sold, although %s",
-  async (_que, pasa, negativa) => {
-    const id = await unaOferta(ACEITE_BARATO);
+  async (_que, pasa, negativa, oferta = {}) => {
+    const id = await unaOferta({ ...ACEITE_BARATO, ...oferta });
     const lugar = { cajaId: otraCajaId, listaPrecioId: "lista-1", ahora: Date.now() };
     const carrito = { ...lugar, lineas: ACEITE_1, ofertas: [id] };
     const { total, ...venta } = await valorarCarrito(tienda.store, carrito);
