@@ -39,6 +39,7 @@ export const UNFINISHED_WORK = new RegExp(
     "vendedor_no_ventas_por_enviar_v1",
     "entregas_sin_finalizar_v1",
     "informes_de_visita_v1",
+    "dinero_por_reportar_v1",
     "caja_venta_sin_confirmar_v1",
   ].join("|")})(:|$)`,
 );

@@ -27,6 +27,8 @@ export const GUARDADO_AQUI = {
   noVentas: "vendedor_no_ventas_por_enviar_v1",
   cobros: "entregas_sin_finalizar_v1",
   informes: "informes_de_visita_v1",
+  /** That a report of money waits, which itself lies under its session. */
+  dinero: "dinero_por_reportar_v1",
   /** A sale at the till whose answer hasn't come. It names its cashier: the next one has no list of people. */
   ventaDeCaja: "caja_venta_sin_confirmar_v1",
 } as const;
@@ -43,8 +45,8 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
 }
 
 /**
- * How many orders, visits, reports of visits and sales of the till of each of the others wait on this device for the
- * network: they go only while he is signed in here.
+ * How many orders, visits, reports of visits or of money and sales of the till of each of the others wait on this device
+ * for the network: they go only while he is signed in here.
  */
 export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
   const cuantos = new Map<string, number>();
@@ -60,6 +62,8 @@ export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
   });
   contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
   contar(GUARDADO_AQUI.informes, (guardados) => (esRegistro(guardados) ? Object.keys(guardados).length : 0));
-  contar(GUARDADO_AQUI.ventaDeCaja, (guardada) => (esRegistro(guardada) ? 1 : 0));
+  const una = (guardada: unknown) => (esRegistro(guardada) ? 1 : 0);
+  contar(GUARDADO_AQUI.dinero, una);
+  contar(GUARDADO_AQUI.ventaDeCaja, una);
   return cuantos;
 }

@@ -2,7 +2,8 @@
 import { renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { purgeRuntimeCaches, scopedStorageKey } from "../../data";
-import { GUARDADO_AQUI } from "../../services/enEspera";
+import { reporteDineroPendiente } from "../../services/cartera/solicitudes";
+import { GUARDADO_AQUI, loQueEsperaDeOtros } from "../../services/enEspera";
 import { alertDialogRef } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
 import { DeOtros } from "./DeOtros";
@@ -58,5 +59,22 @@ test("whoever takes over a till hears whose sale waits there, although he has no
   vi.useFakeTimers();
   renderHook(() => DeOtros());
   await vi.advanceTimersByTimeAsync(5000);
-  expect(avisos).toEqual([expect.stringContaining("ventas o visitas de Carolina Mesa por enviar")]);
+  expect(avisos).toEqual([expect.stringContaining("ventas, visitas o cobros de Carolina Mesa por enviar")]);
+});
+
+test("nobody takes over a phone without hearing whose money is still to be reported from it", async () => {
+  sessionStorage.clear();
+  localStorage.clear();
+  const entra = (user: string) => sessionStorage.setItem("app_session_secure_v1", JSON.stringify({ user }));
+  const medio = { metodo: "EFECTIVO", banco: "", observacion: "" } as const;
+  const reporte = { pedidoId: "P1", clienteId: "C1", importe: 20_000, ...medio, requestId: "dinero-1" };
+  entra("vera");
+  await reporteDineroPendiente.keep(reporte);
+  purgeRuntimeCaches();
+  entra("luis");
+  expect([...loQueEsperaDeOtros()]).toEqual([["vera", 1]]);
+  entra("vera");
+  await reporteDineroPendiente.forget(reporte);
+  entra("luis");
+  expect([...loQueEsperaDeOtros()]).toEqual([]);
 });

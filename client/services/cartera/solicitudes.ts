@@ -3,7 +3,8 @@ import type { FilaFactura } from "#domain/cartera/consultas";
 import type { SaldoFavorEnviado } from "#domain/cartera/funciones";
 import type { ServerFunctions } from "#domain/funciones";
 import { METODOS_DE_COBRO } from "#domain/tesoreria/medios";
-import { readScopedJson } from "../../data";
+import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
+import { GUARDADO_AQUI } from "../enEspera";
 import { deviceKeeper, type RequestKeeper } from "../pendingRequest";
 import { sessionScope } from "../sessionScope";
 
@@ -95,11 +96,24 @@ export function leerReporteDineroPendiente(): ReporteDinero | null {
   return leerDe<ReporteDinero>(deSesion(REPORTE), reporteSchema);
 }
 
-export const reporteDineroPendiente = guardianDeSesion(
+const deReporte = guardianDeSesion(
   REPORTE,
   leerReporteDineroPendiente,
   "No se pudo conservar la solicitud en este dispositivo. El reporte no fue enviado.",
 );
+
+/** Whoever takes over this device hears of it: nobody else knows of that money. */
+export const reporteDineroPendiente: RequestKeeper<ReporteDinero> = {
+  read: deReporte.read,
+  async keep(reporte) {
+    await deReporte.keep(reporte);
+    writeScopedJson(GUARDADO_AQUI.dinero, { requestId: reporte.requestId });
+  },
+  async forget(reporte) {
+    await deReporte.forget(reporte);
+    removeScopedItem(GUARDADO_AQUI.dinero);
+  },
+};
 
 /** A new credit balance, or the correction of one. */
 export type SolicitudSaldoFavor = SaldoFavorEnviado & {
