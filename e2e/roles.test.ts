@@ -63,7 +63,7 @@ test("people work where their role was made for, whatever it is called, and foll
   ] as const;
   const paginas = new Map<string, Page>();
   for (const [lugar, rol, tarjeta, suTrabajo] of equipos) {
-    const permisos = ["Ver Clientes", "Crear Pedidos", "Registrar Entregas"];
+    const permisos = ["Ver Clientes", "Crear Pedidos Nuevos", "Registrar Entregas"];
     if (lugar === "Ventas") permisos.push("Acceder al punto de venta");
     await crearRol(lugar, rol, ...permisos);
     await crearPersona(oficina, `Ana ${lugar}`, rol, CLAVE);

@@ -108,7 +108,7 @@ test("a role says what it lacks, and its person's work opens while she looks on"
     permissions: ["contabilidad:registrar_cobros"],
     profile: { displayName: "Ruth Paz" },
   });
-  await page.getByText("A tu rol le falta «Ver Cartera». Pídelo a un administrador.").waitFor();
+  await page.getByText("A tu rol le falta «Ver cartera de clientes». Pídelo a un administrador.").waitFor();
 
   const jefa = await sentar({ userId: "jefa", roleId: "admin", profile: { displayName: "Jefa" } });
   await irA(jefa, "Personas y roles");
@@ -117,9 +117,9 @@ test("a role says what it lacks, and its person's work opens while she looks on"
     await boton(jefa, "Editar el rol Cobros").click();
   };
   await abrirRol();
-  await jefa.getByText("No abre nada sin «Ver Cartera».").waitFor();
-  await jefa.getByRole("switch", { name: "Ver Cartera", exact: true }).click();
-  await jefa.getByText("No abre nada sin «Ver Cartera».").waitFor({ state: "detached" });
+  await jefa.getByText("No abre nada sin «Ver cartera de clientes».").waitFor();
+  await jefa.getByRole("switch", { name: "Ver cartera de clientes", exact: true }).click();
+  await jefa.getByText("No abre nada sin «Ver cartera de clientes».").waitFor({ state: "detached" });
   await boton(jefa, "Guardar rol").click();
   await responder(jefa, "Rol actualizado.", "Entendido");
   await boton(page.getByRole("navigation", { name: "Módulos" }), "Cartera").waitFor();

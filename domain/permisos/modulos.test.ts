@@ -10,7 +10,10 @@ test("a right that works inside a module lacks the one that opens it, as long as
 });
 
 test.each([
-  [["contabilidad:registrar_cobros"], "A tu rol le falta «Ver Cartera». Pídelo a un administrador."],
+  [
+    ["contabilidad:registrar_cobros"],
+    "A tu rol le falta «Ver cartera de clientes». Pídelo a un administrador.",
+  ],
   [
     ["productos:editar_precios", "productos:editar_costos", "ofertas:crear"],
     "A tu rol le faltan «Ver Productos» y «Ver Ofertas». Pídelos a un administrador.",
