@@ -34,11 +34,13 @@ export function estaAbierto(manifiesto: ManifiestoEntrega | null): manifiesto is
   return manifiesto !== null && manifiesto.estado !== "FINALIZADO";
 }
 
+const YA_FINALIZADA = "La ruta ya está finalizada.";
+
 /** The route that somebody wants to change, while it can still change. */
 export async function exigirRutaAbierta(call: Call, id: string): Promise<Manifiesto> {
   const manifiesto = await leerManifiesto(call, id);
   if (!manifiesto) throw new RuleFailure("No encontramos este manifiesto.", "not-found");
-  if (!estaAbierto(manifiesto)) throw new RuleFailure("La ruta ya está finalizada.");
+  if (!estaAbierto(manifiesto)) throw new RuleFailure(YA_FINALIZADA);
   return manifiesto;
 }
 
@@ -153,10 +155,8 @@ export async function cambiarDeRuta(
   manifiestoId: string,
 ): Promise<LugarEnRuta> {
   const actual = await leerManifiesto(call, pedido.manifiestoId);
-  const nuevo = await leerManifiesto(call, manifiestoId);
-  if (actual?.estado === "FINALIZADO" || (manifiestoId !== "" && !estaAbierto(nuevo))) {
-    throw new RuleFailure("La ruta ya está finalizada.");
-  }
+  if (actual?.estado === "FINALIZADO") throw new RuleFailure(YA_FINALIZADA);
+  const nuevo = manifiestoId === "" ? null : await exigirRutaAbierta(call, manifiestoId);
   await dejarRuta(call, pedido);
   if (!nuevo) return SIN_RUTA;
   call.update("manifiestos_entrega", nuevo.id, { pedidosIds: [...(nuevo.pedidosIds ?? []), pedido.id] });

@@ -162,12 +162,15 @@ describe("people", () => {
     expect(await write(boss, remove("usuarios", idle.userId))).toBe("ok");
   });
 
-  test("don't lose the role that they have", async () => {
+  test("don't lose the role that they have, and get none that is gone", async () => {
     const boss = await somebody(["roles:eliminar"]);
     const person = await somebody([]);
     expect(await write(boss, remove("roles", person.roleId))).toBe("failed-precondition");
     await seed("roles", { vacio: { nombre: "Vacío", permissions: [] } });
     expect(await write(boss, remove("roles", "vacio"))).toBe("ok");
+    expect(await write(admin, update("usuarios", person.userId, { roleId: "vacio" }))).toBe(
+      "failed-precondition",
+    );
   });
 
   test("don't open all orders to themselves", async () => {

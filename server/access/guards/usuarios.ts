@@ -31,10 +31,14 @@ export const usuarios: WriteGuard = async (change, context) => {
   if (changed.has("username")) {
     await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);
   }
-  const givesRole =
-    !changed.has("roleId") || puedeDarRol(actor, aTexto(after.roleId), await roleOf(after, context.tx));
+  if (changed.has("roleId")) {
+    const role = await roleOf(after, context.tx);
+    if (!puedeDarRol(actor, aTexto(after.roleId), role)) throw notGrantable();
+    // It may have been deleted while the form was open, and without a role nobody can sign in.
+    if (!role) throw new Refusal("failed-precondition", "Elige un rol que exista.");
+  }
   const opensOrders = changed.has("puede_ver_todos_pedidos") && after.puede_ver_todos_pedidos === true;
-  if (!givesRole || (opensOrders && !puedeAbrirPedidos(actor))) throw notGrantable();
+  if (opensOrders && !puedeAbrirPedidos(actor)) throw notGrantable();
   const stored = withoutSecrets(keepingFields(after, before, KEPT));
   if (!before) return stored;
   const [antes, ahora] = [comoRegistro<Usuario>(id, before), comoRegistro<Usuario>(id, after)];

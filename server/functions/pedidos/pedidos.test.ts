@@ -420,6 +420,13 @@ test.each<[string, string, object, () => Person, { code: string; message: string
     () => empresa.vendedora,
     { code: "permission-denied", message: "No tienes permiso para realizar esta operación." },
   ],
+  [
+    "a route that doesn't exist",
+    "EN RUTA",
+    { camposAdicionales: { manifiestoId: "NINGUNA" } },
+    () => empresa.admin,
+    { code: "not-found", message: "No encontramos este manifiesto." },
+  ],
 ])("no order changes its state with: %s", async (_caso, estado, extras, quien, rechazo) => {
   const { pedidoId } = await crear(unPedido([arroz]));
   await expect(empresa.mover(pedidoId, estado, extras, quien())).rejects.toMatchObject(rechazo);
