@@ -61,6 +61,7 @@ test.each([
   ["/assets/a.css", 200, "text/css", "public, max-age=31536000, immutable"],
   ["/assets/late-1234.js", 200, "text/javascript", "public, max-age=31536000, immutable"],
   ["/assets/gone-1234.js", ...MISSING],
+  ["/assets/gone", ...MISSING],
   ["/assets/", 200, PAGE, "no-cache"],
   ["/gone.png", ...MISSING],
   ["/service-worker.js?v=2", 200, "text/javascript", "no-cache"],

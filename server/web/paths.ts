@@ -13,11 +13,12 @@ const NEVER_STORED = new Set(["/version.json", "/asset-manifest.json"]);
  * answered with the index page, or the installation of a new version takes that page for a script.
  */
 export function answerFor(path: string, query: URLSearchParams): Answer {
+  // No view lies among the built files, whatever the last segment looks like.
+  if (/^\/assets\/./.test(path)) {
+    return { kind: "file", cacheControl: "public, max-age=31536000, immutable" };
+  }
   if (path === "/index.html" || extname(path) === "") {
     return { kind: "index", cacheControl: query.has("recovery") ? "no-store" : "no-cache" };
-  }
-  if (path.startsWith("/assets/")) {
-    return { kind: "file", cacheControl: "public, max-age=31536000, immutable" };
   }
   if (path.startsWith("/downloads/") && path.endsWith(".apk")) return { kind: "package" };
   // The phone application, which runs on an origin of its own, looks here for newer versions of itself.
