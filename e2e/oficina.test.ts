@@ -7,7 +7,7 @@ import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
+import { abrir, type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
 import { empezarPedido, irA, responder } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
@@ -314,5 +314,19 @@ test("orders that the device takes away while they are on the screen come again"
   await irA(nueva, "Ajustes");
   await irA(nueva, "Pedidos");
   await pedido.waitFor();
+  await nueva.context().close();
+});
+
+test("the orders come although the network first lost the file that fetches them", async () => {
+  const nueva = await abrir(browser, server);
+  let perdidos = 0;
+  await nueva.route("**/assets/feedPedidos-*.js", (ruta) =>
+    ++perdidos === 1 ? ruta.abort() : ruta.fallback(),
+  );
+  await ingresar(nueva, "Administrativo", administrador);
+  await irA(nueva, "Pedidos");
+  // Only with every order on the device.
+  await nueva.getByTitle("Las facturas de unos días").waitFor();
+  expect(perdidos).toBeGreaterThan(1);
   await nueva.context().close();
 });

@@ -2,6 +2,8 @@ import { useEffect } from "react";
 import { useRaiz } from "../estado/raiz";
 import { categoriaRol, idRolSesion, recibePedidos, usuarioDeSesion } from "../estado/sesion";
 
+const REINTENTO_MS = 5000;
+
 /** The orders on the device, for everybody who works with all of them. */
 export function Pedidos(): null {
   const usuarioId = useRaiz(usuarioDeSesion);
@@ -9,16 +11,24 @@ export function Pedidos(): null {
   const categoria = useRaiz((actual) => (recibePedidos(actual) ? categoriaRol(actual) : undefined));
   useEffect(() => {
     if (usuarioId === "" || !categoria) return;
+    let reintento: ReturnType<typeof setTimeout> | undefined;
     let abierto = true;
     let dejar = () => {
       abierto = false;
+      clearTimeout(reintento);
     };
-    import("./feedPedidos").then(
-      ({ seguirPedidos }) => {
-        if (abierto) dejar = seguirPedidos({ usuarioId, idRol, categoria });
-      },
-      (error: unknown) => console.warn("[LocalFirst] No se pudo cargar el código de Pedidos V2:", error),
-    );
+    const abrir = () =>
+      import("./feedPedidos").then(
+        ({ seguirPedidos }) => {
+          if (abierto) dejar = seguirPedidos({ usuarioId, idRol, categoria });
+        },
+        (error: unknown) => {
+          console.warn("[LocalFirst] No se pudo cargar el código de Pedidos V2:", error);
+          // Without it nobody would see an order until he opens the application again.
+          if (abierto) reintento = setTimeout(abrir, REINTENTO_MS);
+        },
+      );
+    void abrir();
     return () => dejar();
   }, [usuarioId, idRol, categoria]);
   return null;
