@@ -28,6 +28,7 @@ import {
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { idSchema, motivoSchema } from "./esquemas";
+import { retirarFaltante } from "./turnoContado";
 import { registrosCambiados } from "./vender";
 
 /** Takes a whole sale back: the goods into their warehouse, the money out of where it had gone. */
@@ -122,11 +123,13 @@ async function aclararFaltante(
   if (turno?.estado !== "CERRADA" || faltanteSinAclarar(turno) < efectivo) {
     throw new Refusal("failed-precondition", "Al contar el turno de esa venta no faltaba tanto efectivo.");
   }
-  guardarTurno(call, {
+  const aclarado = {
     ...turno,
     revision: turno.revision + 1,
     faltanteAclarado: sumarPesos([turno.faltanteAclarado ?? 0, efectivo]),
-  });
+  };
+  guardarTurno(call, aclarado);
+  await retirarFaltante(call, aclarado);
   const { contabilizarDiferencias, cuentaFaltante } = turno.controlCaja;
   return contabilizarDiferencias ? cuentaFaltante : cuentas?.efectivo || caja.cuentaEfectivo;
 }

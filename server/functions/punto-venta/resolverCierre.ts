@@ -133,7 +133,7 @@ async function reabrir(
 ) {
   const sesion: Turno = { ...turno, revision: turno.revision + 1 };
   guardarTurno(call, sesion);
-  await retirarAvisos(call, caja.id);
+  for (const id of [caja.id, turno.id]) await retirarAvisos(call, id);
   const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
   const movimiento = anotarEnCaja(call, caja, {
     ...datos,

@@ -1,11 +1,11 @@
 import { VENTA_EN_CAMINO_MS } from "#domain/productos/preciosAnteriores";
-import { arquear, diferenciasDeArqueo, turnoSinCierre } from "#domain/punto-venta/arqueo";
+import { arquear, diferenciasDeArqueo, faltanteSinAclarar, turnoSinCierre } from "#domain/punto-venta/arqueo";
 import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { CuadresCierre, MovimientoCaja } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import { aMilisegundos, instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
-import { notificar } from "../../steps/notificar";
+import { notificar, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
 import { anotarEnCaja, type CajaGuardada, guardarCaja, guardarTurno, leerTurno } from "./caja";
 import { asentarCierre, otrosSupervisores } from "./cerrar";
@@ -59,15 +59,28 @@ export async function retomarTurnoContado(
 
 /** Nobody looks again at a close that was in order: whoever sells today into a counted shift could keep the money. */
 async function avisarFaltante(call: Call, { nombre }: CajaGuardada, turno: Turno): Promise<void> {
-  const { id, controlCaja, usuarioNombre = "" } = turno;
-  const permitido = controlCaja.diferenciaMaxima ?? 0;
-  if (!diferenciasDeArqueo(turno).some(({ diferencia }) => -diferencia > permitido)) return;
+  const { id, usuarioNombre = "" } = turno;
+  if (!faltaDinero(turno)) return;
   notificar(call, await otrosSupervisores(call), {
     titulo: "Falta dinero en un cierre",
     mensaje: `${nombre}: llegó una venta de un turno de ${usuarioNombre} que ya se contó, y el conteo no tiene su dinero. Míralo en el historial de la caja.`,
     tipo: "CIERRE_POR_REVISAR",
     refId: id,
   });
+}
+
+/** Whether more is missing in its count than the till allows, and nobody knows where it is. */
+function faltaDinero(turno: Turno): boolean {
+  const permitido = turno.controlCaja.diferenciaMaxima ?? 0;
+  return diferenciasDeArqueo(turno).some(({ medio, diferencia }) => {
+    const falta = medio.medio === "efectivo" ? faltanteSinAclarar(turno) : -diferencia;
+    return falta > permitido;
+  });
+}
+
+/** Once the money of a counted shift is accounted for, nobody has to look for it any more. */
+export async function retirarFaltante(call: Call, turno: Turno): Promise<void> {
+  if (!faltaDinero(turno)) await retirarAvisos(call, turno.id);
 }
 
 export function retomarEnRevision(call: Call, caja: CajaGuardada, turno: Turno): TurnoContado {
@@ -118,6 +131,7 @@ export async function retomarCerrado(
         entrega,
         ...(conteoCierre && { conteoCierre }),
       });
+      await retirarFaltante(call, sesion);
       return { caja: await guardarCaja(call, { ...caja, ultimoCierre: registro }), sesion };
     },
   };

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ControlCaja } from "#domain/punto-venta/caja";
-import type { PagoEnviado } from "#domain/punto-venta/funciones";
+import type { PagoEnviado, ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -640,25 +640,63 @@ const llegaTarde = (cajaId: string, pagadaMs: number, unidades = 1) =>
     pagadaMs,
   });
 
-test("a sale that leaves money missing in a counted shift is told to whoever reviews the tills", async () => {
-  const cajaId = await unaCajaNueva({
-    configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 2_000 } },
-  });
-  await abrir(cajaId);
-  const pagadaMs = Date.now();
-  const sesionId = (await cerrar(cajaId, 50_000)).cambios?.sesion?.id ?? "";
-  const avisados = async () => {
-    const avisos = await tienda.store.query({
-      collection: "crm_notificaciones",
-      filters: [{ field: "refId", operator: "==", value: sesionId }],
+/** How the money that a late sale left missing is accounted for. */
+const QUE_ACLARA: [como: string, aclara: (cajaId: string, venta: ResultadoPuntoVenta) => Promise<unknown>][] =
+  [
+    [
+      "the drawer is counted anew",
+      (cajaId, { cambios }) =>
+        tienda.operar(tienda.supervisora, {
+          accion: "RESOLVER_CIERRE",
+          cajaId,
+          aprobar: false,
+          solicitudId: cambios?.sesion?.id ?? "",
+          motivo: "Faltó contar un fajo",
+        }),
+    ],
+    [
+      "its money turns out never to have come",
+      async (cajaId, { pedidoId = "" }) => {
+        await abrir(cajaId, 50_000);
+        await tienda.operar(tienda.supervisora, {
+          accion: "DEVOLVER",
+          cajaId,
+          pedidoId,
+          motivo: "Se pagó con tarjeta",
+          confirmarReembolso: true,
+          efectivoNuncaEntro: true,
+        });
+      },
+    ],
+  ];
+
+test.each(QUE_ACLARA)(
+  "a sale that leaves money missing in a counted shift is told to whoever reviews the tills, until %s",
+  async (_como, aclara) => {
+    const cajaId = await unaCajaNueva({
+      configuracion: { controlCaja: { ...AJUSTES, diferenciaMaxima: 2_000 } },
     });
-    return avisos.map(({ data }) => data.userId);
-  };
-  await llegaTarde(cajaId, pagadaMs);
-  expect(await avisados()).toEqual([]);
-  await llegaTarde(cajaId, pagadaMs, 3);
-  expect(await avisados()).toContain(tienda.supervisora.userId);
-});
+    await abrir(cajaId);
+    const pagadaMs = Date.now();
+    const sesionId = (await cerrar(cajaId, 50_000)).cambios?.sesion?.id ?? "";
+    const avisados = async () => {
+      const avisos = await tienda.store.query({
+        collection: "crm_notificaciones",
+        filters: [
+          { field: "refId", operator: "==", value: sesionId },
+          { field: "read", operator: "==", value: false },
+        ],
+      });
+      return avisos.map(({ data }) => data.userId);
+    };
+    await llegaTarde(cajaId, pagadaMs);
+    expect(await avisados()).toEqual([]);
+    const venta = await llegaTarde(cajaId, pagadaMs, 3);
+    expect(await avisados()).toContain(tienda.supervisora.userId);
+    await aclara(cajaId, venta);
+    expect(await avisados()).toEqual([]);
+  },
+);
 
 test("a sale from before the last shift but one isn't expected in the drawer of today", async () => {
   const cajaId = await unaCajaNueva();
