@@ -19,7 +19,7 @@ export async function subirImagenReducida(carpeta: string, archivo: Blob): Promi
   try {
     const reducida = await comprimir(imagen);
     await waitForAuthReady();
-    return await cloudStorage.upload(`${carpeta}/${newClientRequestId()}.webp`, reducida, {
+    return await cloudStorage.upload(`${carpeta}/${newClientRequestId()}${extensionDe(reducida)}`, reducida, {
       cacheControl: "public,max-age=31536000,immutable",
     });
   } finally {
@@ -40,8 +40,8 @@ export async function fotoReducida(archivo: File): Promise<File> {
     try {
       const reducida = await dibujar(imagen, LADO_DE_FOTO);
       if (reducida.size >= archivo.size) return archivo;
-      const extension = reducida.type.replace("image/", ".");
-      return new File([reducida], archivo.name.replace(/\.\w+$/, "") + extension, { type: reducida.type });
+      const nombre = archivo.name.replace(/\.\w+$/, "") + extensionDe(reducida);
+      return new File([reducida], nombre, { type: reducida.type });
     } finally {
       imagen.close();
     }
@@ -59,19 +59,37 @@ function medidaReducida({ width, height }: { width: number; height: number }, la
   };
 }
 
+function extensionDe({ type }: Blob): string {
+  return type.replace("image/", ".");
+}
+
+/**
+ * Browsers of iPhones and Macs can't write WebP and answer with a PNG. That is fine for a logo, whose ground it lets shine
+ * through; a photograph would be heavier than it came.
+ */
 async function dibujar(imagen: ImageBitmap, lado: number): Promise<Blob> {
   const lienzo = Object.assign(document.createElement("canvas"), medidaReducida(imagen, lado));
   const dibujo = lienzo.getContext("2d");
   if (!dibujo) throw new Error("No se pudo preparar la imagen.");
   dibujo.drawImage(imagen, 0, 0, lienzo.width, lienzo.height);
-  const blob = await new Promise<Blob | null>((resolve) => lienzo.toBlob(resolve, "image/webp", 0.8));
+  const escrita = await escribir(lienzo, "image/webp");
+  if (escrita.type === "image/webp" || escrita.size <= BYTES_GUARDADOS) return escrita;
+  // What shines through is black in a JPEG.
+  dibujo.globalCompositeOperation = "destination-over";
+  dibujo.fillStyle = "white";
+  dibujo.fillRect(0, 0, lienzo.width, lienzo.height);
+  return escribir(lienzo, "image/jpeg");
+}
+
+async function escribir(lienzo: HTMLCanvasElement, tipo: string): Promise<Blob> {
+  const blob = await new Promise<Blob | null>((resolve) => lienzo.toBlob(resolve, tipo, 0.8));
   if (!blob) throw new Error("No se pudo comprimir la imagen.");
   return blob;
 }
 
 async function comprimir(imagen: ImageBitmap): Promise<Blob> {
   const blob = await dibujar(imagen, LADO_MAXIMO);
-  if (blob.type !== "image/webp" || blob.size > BYTES_GUARDADOS) {
+  if (blob.size > BYTES_GUARDADOS) {
     throw new Error("La imagen sigue siendo demasiado pesada. Selecciona otra imagen.");
   }
   return blob;
