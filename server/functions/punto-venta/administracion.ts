@@ -3,10 +3,10 @@ import type { FilterOf } from "#domain/colecciones";
 import type { FilaSeguimientoPos } from "#domain/punto-venta/objetivos";
 import { compararTextos } from "#domain/texto";
 import { type Dia, diaEnBogota, esDia, instanteEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { escribirCursor, leerCursor } from "../../steps/pagina";
 import type { Call } from "../function";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, leerCajas, leerRegistro } from "./caja";
-import { cursorTras, ultimoMostrado } from "./cursor";
 import { leerMovimientos } from "./historial";
 import { type AvanceGuardado, metasDeCaja, QUIEN_RETA } from "./metas";
 import { leerOfertas } from "./ofertaGuardada";
@@ -65,7 +65,7 @@ interface Avance extends AvanceGuardado {
 export const consultarSeguimiento = definirAccion("CONSULTAR_SEGUIMIENTO_ADMIN", {
   permisos: PERMISOS,
   solicitud: filtros.extend({ estado: z.string().default("") }),
-  async ejecutar(call, { cajaId, desde, hasta, tipo, cajero, estado, cursor }) {
+  async ejecutar(call, { cajaId, desde, hasta, tipo, cajero, estado, cursor = "" }) {
     const hoy = diaEnBogota(call.now);
     const rango = desde || hasta ? { desde, hasta: hasta || hoy } : { desde: hoy, hasta: hoy };
     const cajas = await leerCajas(call);
@@ -83,14 +83,14 @@ export const consultarSeguimiento = definirAccion("CONSULTAR_SEGUIMIENTO_ADMIN",
       .map((avance) => filaDeSeguimiento(avance, hoy))
       .filter((fila) => estado === "" || fila.estado === estado)
       .sort(porPeriodo);
-    const ultima = ultimoMostrado(cursor);
-    const desdeFila = ultima ? filas.findIndex(({ id }) => id === ultima.id) + 1 : 0;
-    const objetivos = filas.slice(desdeFila, desdeFila + EN_PAGINA);
-    const siguiente = filas.length > desdeFila + EN_PAGINA ? objetivos.at(-1) : undefined;
+    const mostrada = leerCursor(cursor, filaMostrada);
+    const quedan = mostrada ? filas.filter((fila) => porPeriodo(mostrada, fila) < 0) : filas;
+    const objetivos = quedan.slice(0, EN_PAGINA);
+    const ultima = quedan.length > EN_PAGINA ? objetivos.at(-1) : undefined;
     return {
       cajas: paraFiltrar(cajas),
       objetivos,
-      siguiente: siguiente ? cursorTras({ id: siguiente.id, value: siguiente.inicio }) : null,
+      siguiente: ultima ? cursorTrasFila(ultima) : null,
     };
   },
 });
@@ -187,7 +187,16 @@ function filaDeSeguimiento(
   };
 }
 
-function porPeriodo(a: FilaSeguimientoPos, b: FilaSeguimientoPos): number {
+/** What the list is ordered by: the last row of a page may have left the list when the next page is asked for. */
+const filaMostrada = z.object({ inicio: z.string(), cajaNombre: z.string(), id: z.string() });
+
+type LugarDeFila = z.infer<typeof filaMostrada>;
+
+function cursorTrasFila({ inicio, cajaNombre, id }: LugarDeFila): string {
+  return escribirCursor({ inicio, cajaNombre, id });
+}
+
+function porPeriodo(a: LugarDeFila, b: LugarDeFila): number {
   if (a.inicio !== b.inicio) return a.inicio < b.inicio ? 1 : -1;
   return compararTextos(a.cajaNombre, b.cajaNombre) || (a.id < b.id ? -1 : 1);
 }

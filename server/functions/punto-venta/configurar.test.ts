@@ -125,6 +125,9 @@ test("the form sends back what it was given, and can't write the cash of a till 
 
 test("somebody who may work at one till sees that one; who may at none sees no list", async () => {
   const { cajas } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId: "desconocida" });
+  expect(
+    await tienda.call(tienda.supervisora, "operarPuntoVenta", { accion: "ESTADO", cajaId: null }),
+  ).toHaveProperty("cajas");
   const [una, otra] = cajas.map(({ id }) => id);
   const acceso = { activo: true, todasCajas: false, cajas: [otra ?? ""] };
   const nueva = await tienda.addPerson({ roleId: "cajero", profile: { accesoPos: acceso } });

@@ -3,7 +3,7 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
-import { definirAccion } from "./accion";
+import { definirAccion, exigirPermiso } from "./accion";
 import { puedeVer } from "./caja";
 import { idSchema } from "./esquemas";
 import { responderDeNuevo } from "./recordado";
@@ -20,7 +20,7 @@ export const comprobante = definirAccion("COMPROBANTE", {
     const { cajaId, usuarioId } = pedido.puntoVenta;
     if (!puedeVer(call, cajaId)) throw new Refusal("permission-denied", "No tienes acceso a esta caja.");
     const propia = usuarioId === call.actor.userId;
-    if (!propia) call.actor.require(["pos:historial", "pos:reimprimir"]);
+    if (!propia && !call.actor.holds("pos:historial")) exigirPermiso(call, "pos:reimprimir");
     return { pedido };
   },
 });

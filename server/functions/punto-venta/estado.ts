@@ -24,7 +24,7 @@ const MOVIMIENTOS = 60;
 /** What a till shows when it opens: the registers, and all about the one that it is at. */
 export const estado = definirAccion("ESTADO", {
   // The id comes from the device's memory: whatever it is, there has to be a list to choose from.
-  solicitud: z.object({ cajaId: z.string().default(""), cursor: z.string().optional() }),
+  solicitud: z.object({ cajaId: z.string().catch(""), cursor: z.string().optional() }),
   async ejecutar(call, { cajaId, cursor }) {
     const [todas, cuentas] = await Promise.all([leerCajas(call), cuentasActivas(call)]);
     const atendidas = await cajasQueAtiende(call, todas);

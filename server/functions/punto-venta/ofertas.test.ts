@@ -415,6 +415,50 @@ test("challenges and goals count from the day on which they are set, and returns
   expect(objetivos.find(({ tipo }) => tipo === "PUNTO")).toMatchObject({ nombre: "Meta diaria", meta: 20 });
 });
 
+test("the next page of the goals goes on after the last one shown, also where that is reached meanwhile", async () => {
+  const reto = { activo: true, metrica: "UNIDADES" as const, meta: 10 };
+  const id = await unaOferta({
+    clase: "DESCUENTO",
+    skus: ["JABON"],
+    retos: { cajero: reto, cliente: { ...reto, activo: false } },
+  });
+  const avances = { objetivoId: `oferta:${id}:cajero`, version: 1, tipo: "CAJERO", cajasIds: ["caja-9"] };
+  const guardar = (cajero: number, avance: number) =>
+    tienda.write("pos_metas_avance", `${id}-${cajero}`, {
+      ...avances,
+      sujetoId: `c${cajero}`,
+      sujetoNombre: `Cajero ${cajero}`,
+      nombre: "Reto",
+      cajaNombre: "Caja 9",
+      metrica: "UNIDADES",
+      meta: 10,
+      avance,
+    });
+  for (let cajero = 101; cajero <= 155; cajero += 1) await guardar(cajero, 1);
+  const pagina = async (cursor?: string | null) => {
+    const filtros = { cajaId: "caja-9", desde: "", hasta: "", tipo: "", cajero: "", estado: "EN_CURSO" };
+    const { objetivos, siguiente } = await tienda.operar(tienda.supervisora, {
+      accion: "CONSULTAR_SEGUIMIENTO_ADMIN",
+      ...filtros,
+      ...(cursor && { cursor }),
+    });
+    return { cajeros: objetivos.map(({ sujetoNombre }) => sujetoNombre), siguiente };
+  };
+  const primera = await pagina();
+  expect(primera.cajeros).toHaveLength(50);
+  await guardar(150, 10);
+  const segunda = await pagina(primera.siguiente);
+  expect(segunda).toEqual({
+    cajeros: [151, 152, 153, 154, 155].map((uno) => `Cajero ${uno}`),
+    siguiente: null,
+  });
+  await tienda.store.commit(async (tx) => {
+    for (const uno of await tx.query({ collection: "pos_metas_avance" })) {
+      if (uno.id.startsWith(`${id}-`)) tx.delete("pos_metas_avance", uno.id);
+    }
+  });
+});
+
 const ACEITE_1 = [{ sku: "ACEITE", qty: 1 }];
 const ACEITE_BARATO: Partial<OfertaPosEditada> = { clase: "DESCUENTO", skus: ["ACEITE"], porcentaje: 10 };
 

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import type { AccionPuntoVenta, LecturaPuntoVenta, RespuestaPuntoVenta } from "#domain/punto-venta/funciones";
 import { esRegistro } from "#domain/registro";
+import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import { defineFunction } from "../function";
 import { abrir } from "./abrir";
@@ -71,13 +72,19 @@ export const operarPuntoVenta = defineFunction({
   repeated: (call, _recibida, { respuesta }) => responderDeNuevo(call, respuesta),
   async run(call, recibida): Promise<RespuestaPuntoVenta> {
     const accion = accionDe(recibida);
-    if (esAccion(accion)) return ACCIONES[accion](call, recibida);
+    if (esAccion(accion)) return ACCIONES[accion](call, conSuId(accion, recibida));
     throw new Refusal("invalid-argument", "La operación del punto de venta no es válida.");
   },
 });
 
 function accionDe(recibida: unknown): string {
   return esRegistro(recibida) && typeof recibida.accion === "string" ? recibida.accion : "";
+}
+
+/** A write without its id would be done again when its answer is lost: like anything half sent, it is no request. */
+function conSuId(accion: AccionPuntoVenta, recibida: unknown): unknown {
+  const identificada = esRegistro(recibida) && aTexto(recibida.requestId) !== "";
+  return identificada || Object.hasOwn(LECTURAS, accion) ? recibida : null;
 }
 
 function esAccion(accion: string): accion is AccionPuntoVenta {

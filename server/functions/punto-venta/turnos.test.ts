@@ -14,6 +14,7 @@ import {
   unaVenta,
 } from "../../testing/mostrador";
 import { moveServerClock } from "../../testing/moveServerClock";
+import type { Person } from "../../testing/testCompany";
 
 let tienda: Mostrador;
 let cuentas = 0;
@@ -869,6 +870,13 @@ test("what was asked twice is done once, and its outcome can be looked up", asyn
   expect(una?.cambios).toEqual(otra?.cambios);
   expect(await consultar()).toMatchObject({ resultado: { repetido: true, cambios: una?.cambios } });
   expect(await consultar(tienda.otraCajera)).toEqual({ resultado: null });
+});
+
+test("what nobody could ask for again isn't done", async () => {
+  const abrirSinId = { accion: "ABRIR", cajaId: await unaCajaNueva(), base: 1_000, aceptarRelevo: false };
+  const pedir = (quien: Person) => tienda.call(quien, "operarPuntoVenta", abrirSinId);
+  await expect(pedir(tienda.cajera)).rejects.toMatchObject({ code: "invalid-argument" });
+  await expect(pedir(tienda.nadie)).rejects.toMatchObject({ code: "permission-denied" });
 });
 
 test("whoever has lost his register moves none of its money, and can still hand it over", async () => {

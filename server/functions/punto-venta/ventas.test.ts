@@ -293,6 +293,10 @@ test("a sale whose answer was lost is sold once, and never refused for what has 
   await expect(
     tienda.operar(tienda.otraCajera, { accion: "COMPROBANTE", pedidoId: una.pedidoId }),
   ).resolves.toMatchObject({ pedido: { id: una.pedidoId } });
+  const sinHistorial = await tienda.addPerson({ permissions: ["pos:ver"], rol: { posVersion: 2 } });
+  await expect(
+    tienda.operar(sinHistorial, { accion: "COMPROBANTE", pedidoId: una.pedidoId }),
+  ).rejects.toThrow("No tienes permiso para esta operación del punto de venta.");
 });
 
 test("a sale that was long on its way costs what was agreed, and no page names a price of its own", async () => {
