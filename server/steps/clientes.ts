@@ -32,6 +32,9 @@ export async function exigirCliente(reader: Reader, clienteId: string): Promise<
   return comoRegistro<Cliente>(clienteId, guardado);
 }
 
+/** Who buys or books expenses, or corrects them, also enters whom he pays. */
+export const ANOTAN_A_QUIEN_PAGAN: readonly string[] = ["compras:crear", "compras:editar", "gastos:crear"];
+
 interface ClienteGuardado {
   clienteId: string;
   /** The client as he stands; null: he is new. */

@@ -94,18 +94,21 @@ test("a new client whose code is corrected after a lost answer is one client, un
   expect(await existe("E-30")).toBe(true);
 });
 
-test("who buys for the company enters whom it pays, and nobody to sell to", async () => {
-  const compradora = await empresa.addPerson({ roleId: "compras", permissions: ["compras:crear"] });
-  const entrar = (clienteId: string, tipo_contacto: string) =>
-    guardar(
-      clienteId,
-      { nombre: "Ingenio", es_proveedor: true, tipo_contacto },
-      { createOnly: true },
-      compradora,
-    );
-  expect(await entrar("CONTACTO-1", "BENEFICIARIO_PROVEEDOR")).toMatchObject({ creado: true });
-  await expect(entrar("PV2", "CLIENTE")).rejects.toMatchObject({ code: "permission-denied" });
-});
+test.each(["compras:crear", "compras:editar"])(
+  "who buys for the company, or corrects what was bought, enters whom it pays and nobody to sell to: %s",
+  async (permiso) => {
+    const compradora = await empresa.addPerson({ permissions: [permiso] });
+    const entrar = (clienteId: string, tipo_contacto: string) =>
+      guardar(
+        clienteId,
+        { nombre: "Ingenio", es_proveedor: true, tipo_contacto },
+        { createOnly: true },
+        compradora,
+      );
+    expect(await entrar(`CONTACTO-${permiso}`, "BENEFICIARIO_PROVEEDOR")).toMatchObject({ creado: true });
+    await expect(entrar("PV2", "CLIENTE")).rejects.toMatchObject({ code: "permission-denied" });
+  },
+);
 
 test("a client's price list stays for who sets no prices, by whatever road he comes", async () => {
   const lista = async (id: string) => (await empresa.read("clientes", id)).lista_precios;

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { aTexto } from "#domain/texto";
 import { Refusal } from "../../refusal";
 import type { RegistryConnection } from "../../settings";
+import { ANOTAN_A_QUIEN_PAGAN } from "../../steps/clientes";
 import { type Call, defineFunction } from "../function";
 
 const INVALIDA = "Escribe un NIT o una cédula válida.";
@@ -25,7 +26,7 @@ const resultadoSchema = z.object({
 export const consultarIdentificacionRues = defineFunction({
   name: "consultarIdentificacionRues",
   readOnly: true,
-  permission: ["clientes:crear", "clientes:editar", "compras:crear", "gastos:crear"],
+  permission: ["clientes:crear", "clientes:editar", ...ANOTAN_A_QUIEN_PAGAN],
   payload: z.object({ identificacion: z.string(INVALIDA) }, INVALIDA),
   async run(call, payload) {
     const identificacion = soloNumero(payload.identificacion);

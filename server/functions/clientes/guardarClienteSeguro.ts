@@ -14,6 +14,7 @@ import { withTexts } from "../../access/texts";
 import { findOwnRequests } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
 import {
+  ANOTAN_A_QUIEN_PAGAN,
   cajasPorCliente,
   corregirPrecios,
   exigirMostrador,
@@ -151,7 +152,6 @@ function cambiosDeCliente(enviado: { [campo: string]: Json }, guardado: Fields |
 
 function exigirPermiso({ actor }: Call, crea: boolean, cambios: Cliente): void {
   const alguno = crea ? ["clientes:crear"] : ["clientes:editar"];
-  // Who buys or books expenses also enters whom he pays.
-  if (crea && esSoloContacto(cambios)) alguno.push("compras:crear", "gastos:crear");
+  if (crea && esSoloContacto(cambios)) alguno.push(...ANOTAN_A_QUIEN_PAGAN);
   actor.require(alguno, `No tienes permiso para ${crea ? "crear" : "editar"} clientes.`);
 }
