@@ -30,6 +30,7 @@ type Suceso = Pick<MovimientoCartera, "tipo" | "importe"> &
 
 /** The fields of an order that follow its credit invoice. */
 export type CopiaDeCredito = Pick<Pedido, "creditoDias" | "creditoVencimiento" | "creditoSaldoPendiente">;
+type CreditoDePedido = CopiaDeCredito & Pick<Pedido, "creditoModalidad" | "creditoPlazoDias">;
 
 export async function leerFacturaCredito(reader: Reader, pedidoId: string): Promise<FacturaCredito | null> {
   const guardada = await reader.get("cartera_facturas", pedidoId);
@@ -123,8 +124,8 @@ export async function reservarCredito(
   call: Call,
   pedido: PedidoGuardado,
   { antes = null, sinLimite = false }: { antes?: Pedido | null; sinLimite?: boolean } = {},
-): Promise<CopiaDeCredito> {
-  if (pedido.creditoUsar !== true && antes?.creditoUsar !== true) return {};
+): Promise<CreditoDePedido> {
+  if (pedido.creditoUsar !== true && antes?.creditoUsar !== true) return SIN_PLAZO;
   const clienteId = pedido.clienteId ?? "";
   let factura = await leerFacturaCredito(call, pedido.id);
   if (factura && (factura.clienteId !== clienteId || pedido.creditoUsar !== true)) {
@@ -212,7 +213,14 @@ export function exigirSinCobros({ reportadoPendiente }: FacturaCredito, tieneAbo
   }
 }
 
-const SIN_CREDITO: CopiaDeCredito = { creditoDias: 0, creditoVencimiento: "", creditoSaldoPendiente: 0 };
+/** Days that were agreed for one order alone are gone with its credit: whoever sells it on credit again agrees anew. */
+const SIN_PLAZO: CreditoDePedido = { creditoModalidad: undefined, creditoPlazoDias: undefined };
+const SIN_CREDITO: CreditoDePedido = {
+  ...SIN_PLAZO,
+  creditoDias: 0,
+  creditoVencimiento: "",
+  creditoSaldoPendiente: 0,
+};
 
 export function copiaDeCredito({ dias, vencimiento, saldoPendiente }: FacturaCredito): CopiaDeCredito {
   return { creditoDias: dias, creditoVencimiento: vencimiento, creditoSaldoPendiente: saldoPendiente };

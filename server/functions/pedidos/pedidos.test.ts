@@ -730,6 +730,10 @@ test("only the office gives an order a credit term of its own, and it stays when
   for (const otro of [{ creditoPlazoDias: 365 }, { creditoModalidad: "PLAZO_CLIENTE" }]) {
     await expect(editar(pedidoId, otro, {}, empresa.vendedora)).rejects.toMatchObject(deOficina);
   }
+  // It was agreed for that credit: sold for cash meanwhile, the order has its client's own days, as the seller reads.
+  await editar(pedidoId, { creditoUsar: false }, {}, empresa.vendedora);
+  await editar(pedidoId, { creditoUsar: true }, {}, empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ creditoDias: 30 });
 });
 
 test("a price that the office gave one client goes to no other", async () => {
