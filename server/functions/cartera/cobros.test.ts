@@ -465,7 +465,13 @@ test.each<[string, object, string]>([
   ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(0) }, "El importe no es válido."],
   ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(10.001) }, "El importe no es válido."],
   ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(1), metodo: "TRANSFERENCIA" }, "Indica el banco"],
+  ["registrarAbonoCliente", { pedidoId: "P", ...unAbono(1), requestId: undefined }, "no es válida"],
   ["registrarCobroGrupo", { clienteId: "C", metodo: "EFECTIVO", aplicaciones: [] }, "al menos una factura"],
+  [
+    "registrarCobroGrupo",
+    { clienteId: "C", ...unAbono(1), aplicaciones: [{ pedidoId: "P", importe: 1 }], requestId: undefined },
+    "no es válida",
+  ],
   [
     "editarAbonoCliente",
     { id: "A", revision: 1, revisionCobro: 0, ...unAbono(1), motivo: " ay " },

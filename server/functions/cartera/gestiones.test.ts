@@ -193,6 +193,7 @@ test.each([
   [{ responsable: "nadie-así" }, "invalid-argument"],
   [{ tipo: "PROMESA", importe: 0 }, "invalid-argument"],
   [{ pedidoId: "de otro" }, "invalid-argument"],
+  [{ requestId: undefined }, "invalid-argument"],
   [{ clienteId: "NADIE" }, "not-found"],
 ])("%o is refused", async (campos, code) => {
   await expect(llamar("guardarGestionCartera", unaGestion(campos))).rejects.toMatchObject({ code });

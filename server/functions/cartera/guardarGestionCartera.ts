@@ -26,7 +26,7 @@ import { retirarAvisos } from "../../steps/notificar";
 import { type Call, defineFunction } from "../function";
 import { importeSchema } from "../payload";
 import { exigirResponsable } from "./responsable";
-import { textoSchema } from "./solicitud";
+import { requestIdSchema, textoSchema } from "./solicitud";
 
 const DETALLE = "Escribe el detalle en 5 a 1000 caracteres.";
 const FECHA = "Selecciona una fecha y hora válidas para el seguimiento.";
@@ -47,8 +47,9 @@ export const guardarGestionCartera = defineFunction({
     proximaFecha: z.string().refine(esDia, FECHA),
     proximaHora: z.string().refine(esHora, FECHA),
     importe: importeSchema,
+    requestId: requestIdSchema,
   }),
-  async run(call, { id: existente, importe: enviado, ...enviada }) {
+  async run(call, { id: existente, importe: enviado, requestId: _id, ...enviada }) {
     const { clienteId, pedidoId, tipo, detalle, version } = enviada;
     const importe = tipo === "PROMESA" ? enviado : 0;
     if (tipo === "PROMESA" && importe < 0.01) {

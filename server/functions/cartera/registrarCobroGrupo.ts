@@ -16,7 +16,7 @@ import { exigirPromesa } from "../../steps/gestiones";
 import { tomarSecuencia } from "../../steps/numeracion";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 import { importeSchema } from "../payload";
-import { medioSchema, textoSchema } from "./solicitud";
+import { medioSchema, requestIdSchema, textoSchema } from "./solicitud";
 
 const FACTURAS_MAXIMAS = 200;
 
@@ -28,6 +28,7 @@ export const registrarCobroGrupo = defineFunction({
   permission: ["contabilidad:registrar_cobros"],
   payload: z.object({
     clienteId: z.string().min(1),
+    requestId: requestIdSchema,
     promesaId: textoSchema,
     ...medioSchema,
     aplicaciones: z

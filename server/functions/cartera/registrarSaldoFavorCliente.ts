@@ -11,7 +11,7 @@ export const registrarSaldoFavorCliente = defineFunction({
   name: "registrarSaldoFavorCliente",
   permission: REGISTRAR_SALDOS,
   payload: z.object(saldoSchema),
-  async run(call, { clienteId, anticipo, ...origen }) {
+  async run(call, { clienteId, anticipo, requestId: _id, ...origen }) {
     exigirMotivoSaldoFavor(origen);
     await saldoActual(call, clienteId);
     call.create("saldos_favor_movimientos", randomUUID(), {

@@ -15,12 +15,7 @@ import { cobroSchema } from "./solicitud";
 export const reportarCobroCliente = defineFunction({
   name: "reportarCobroCliente",
   permission: ["pedidos:crear"],
-  payload: z.object({
-    pedidoId: z.string(),
-    clienteId: z.string(),
-    ...cobroSchema,
-    requestId: z.string().trim().min(1),
-  }),
+  payload: z.object({ pedidoId: z.string(), clienteId: z.string(), ...cobroSchema }),
   async run(call, { pedidoId, clienteId, importe, requestId, ...enviado }) {
     exigirImporteDeCobro(importe);
     const medio = revisarMedioCobro(enviado);

@@ -82,6 +82,7 @@ test.each([
   [{ anticipo: 0 }, "invalid-argument"],
   [{ anticipo: "50.000" }, "invalid-argument"],
   [{ motivo: "Otro acuerdo" }, "invalid-argument"],
+  [{ requestId: undefined }, "invalid-argument"],
   [{ clienteId: "NADIE" }, "failed-precondition"],
 ])("%o is refused for good", async (campos, code) => {
   await expect(llamar("registrarSaldoFavorCliente", unAnticipo(10, campos))).rejects.toMatchObject({ code });

@@ -5,7 +5,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
 import { aTextoIso } from "#domain/tiempo";
 import type { Reader } from "../../documents/transaction";
-import { textoSchema } from "./solicitud";
+import { requestIdSchema, textoSchema } from "./solicitud";
 
 export const REGISTRAR_SALDOS = ["contabilidad:registrar_saldos_favor"];
 
@@ -22,6 +22,7 @@ export const saldoSchema = {
   motivoTipo: textoSchema,
   explicacion: z.string().trim().max(500, "La explicación admite hasta 500 caracteres.").default(""),
   documentoOrigen: textoSchema,
+  requestId: requestIdSchema,
 };
 
 /** A client's balance as it is now, and the client as devices keep him. */

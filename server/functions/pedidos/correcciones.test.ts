@@ -180,6 +180,7 @@ test("he hears it, too, when accounting puts right what he took for an order on 
     banco: "",
     observacion: "",
     motivo: "Un cero de más",
+    requestId: randomUUID(),
   };
   const version = { id: abono?.id, revision: 1, revisionCobro: 0 };
   await empresa.call(empresa.admin, "editarAbonoCliente", { ...version, ...corregido });
