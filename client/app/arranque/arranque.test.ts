@@ -7,7 +7,7 @@ import { planDeBase } from "../carga/basesDeVista";
 import { cambiar, raiz, reiniciarRaiz } from "../estado/raiz";
 import { appUsable, recibePedidos } from "../estado/sesion";
 import { entrarPorModulo, volverALaOficina } from "../navegacion/acceso";
-import { cerrarSesion, permitirRevocacion, salirDeSesion } from "./cierre";
+import { cerrarSesion, permitirRevocacion, revocarSesion, salirDeSesion } from "./cierre";
 import { alinearSesion, vigilarIdentidad } from "./identidad";
 import { ingresar } from "./ingreso";
 import { restaurarSesion } from "./restaurar";
@@ -277,6 +277,20 @@ test("a cashier is asked before he leaves a sale behind that nobody else sees", 
   expect(confirm.mock.calls.map(([texto]) => texto)).toEqual([
     "¿Cerrar sesión? Aún tienes 1 venta sin confirmar en este equipo.",
   ]);
+});
+
+test.each([
+  ["who signs out", () => cerrarSesion()],
+  ["whose account doesn't count any more", () => revocarSesion({ avisar: false })],
+])("whoever signs in after somebody %s finds nothing open over his screen", async (_quien, terminar) => {
+  reiniciarRaiz();
+  permitirRevocacion();
+  const { menu, mapa } = raiz();
+  cambiar("sesion", { sesion: SESION });
+  cambiar("menu", { abierto: true, avisos: true });
+  cambiar("mapa", { cliente: { codigo: "C1", nombre: "Tienda" } });
+  await terminar();
+  expect(raiz()).toMatchObject({ menu, mapa });
 });
 
 test.each([

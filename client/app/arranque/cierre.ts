@@ -10,6 +10,7 @@ import { loQueEspera } from "../../services/enEspera";
 import { olvidarRuta } from "../../services/rutaGuardada";
 import { showConfirm, showError, showWarning } from "../../ui/notifier";
 import { leave } from "../../ui/unsavedWork";
+import { MAPA_CERRADO } from "../estado/oficina";
 import { cambiar, raiz } from "../estado/raiz";
 
 /**
@@ -37,6 +38,7 @@ export function revocarSesion({ avisar }: { avisar: boolean }): void {
   forgetOwner().catch((error: unknown) =>
     console.warn("[App] No se pudieron borrar los datos de la sesión revocada:", error),
   );
+  cerrarLoDeEncima();
   cambiar("sesion", { sesion: null });
   signOutBackend().catch((error: unknown) =>
     console.warn("[Auth] No se pudo limpiar la identidad del servidor desalineada:", error),
@@ -115,8 +117,15 @@ function dejarModulo(): void {
     console.warn("[LocalFirst] No se pudo cerrar el feed al salir:", error),
   );
   cambiar("editorPedido", { editingPedidoOriginal: null, editingPedidoId: null });
+  cerrarLoDeEncima();
   cambiar("sesion", { sesion: null, accesoOperativo: null });
   cambiar("vistas", { vistaAdministrativa: "DASHBOARD", clienteSeleccionadoId: "" });
+}
+
+/** What lay over the module would lie over that of whoever signs in next. */
+function cerrarLoDeEncima(): void {
+  cambiar("menu", { abierto: false, avisos: false });
+  cambiar("mapa", MAPA_CERRADO);
 }
 
 /** Loaded only when needed: the login screen has nothing to do with orders. */

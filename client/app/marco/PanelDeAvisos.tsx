@@ -1,4 +1,3 @@
-import { useEffect } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
@@ -26,8 +25,6 @@ export default function PanelDeAvisos() {
     if (enRuta && entregador) return cerrar;
     return conCajas && mostrador ? abrirCajas : undefined;
   }
-  // Whoever signs in next finds his own screen.
-  useEffect(() => cerrar, []);
   return (
     <SidePanelDialog title="Notificaciones" onClose={cerrar}>
       <div className={styles.enPanel}>
