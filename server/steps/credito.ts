@@ -214,7 +214,7 @@ export function exigirSinCobros({ reportadoPendiente }: FacturaCredito, tieneAbo
 }
 
 /** Days that were agreed for one order alone are gone with its credit: whoever sells it on credit again agrees anew. */
-const SIN_PLAZO: CreditoDePedido = { creditoModalidad: undefined, creditoPlazoDias: undefined };
+export const SIN_PLAZO: CreditoDePedido = { creditoModalidad: undefined, creditoPlazoDias: undefined };
 const SIN_CREDITO: CreditoDePedido = {
   ...SIN_PLAZO,
   creditoDias: 0,

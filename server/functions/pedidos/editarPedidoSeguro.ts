@@ -15,6 +15,7 @@ import { aTexto } from "#domain/texto";
 import { aMilisegundos, diaEnBogota, esHora } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { asentarCorreccion } from "../../steps/correccion";
+import { SIN_PLAZO } from "../../steps/credito";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { exigirPremioSinDar, revisarLineasEnviadas } from "../../steps/lineas";
 import { leerManifiesto } from "../../steps/manifiestos";
@@ -168,7 +169,9 @@ async function aplicarCambios(
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
     exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));
   }
-  exigirPlazoDeOficina(call, cambios, antes);
+  // What one client may take to pay was agreed with him.
+  const acordado = otroCliente ? { ...antes, ...SIN_PLAZO } : antes;
+  exigirPlazoDeOficina(call, cambios, acordado);
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   const pedidoOrigenId = await origenDeVueltas(call, antes, { clienteId, items, enviado: origenEnviado });
   // The prices of one client are not another's, whether the page sends the lines again or not.
@@ -176,7 +179,7 @@ async function aplicarCambios(
     items ?? (otroCliente && !call.actor.holds("pedidos:editar_precios") ? antes.items : undefined);
   const comentario = cambios.notas ?? cambios.comentario;
   return {
-    ...antes,
+    ...acordado,
     ...cambios,
     ...((pedidoOrigenId || antes.pedidoOrigenId) && { pedidoOrigenId }),
     ...(comentario === undefined ? {} : { notas: comentario, comentario }),

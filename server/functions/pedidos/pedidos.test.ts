@@ -12,12 +12,14 @@ import type { Person } from "../../testing/testCompany";
 let empresa: Distribuidora;
 beforeAll(async () => {
   empresa = await openDistribuidora();
-  await empresa.write("clientes", "CREDITO", {
-    codigo: "CREDITO",
-    nombre: "Con crédito",
-    lista_precios: "General",
-    creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
-  });
+  for (const codigo of ["CREDITO", "FIADO"]) {
+    await empresa.write("clientes", codigo, {
+      codigo,
+      nombre: `Con crédito, ${codigo}`,
+      lista_precios: "General",
+      creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
+    });
+  }
 });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 afterAll(() => empresa.stop());
@@ -734,6 +736,10 @@ test("only the office gives an order a credit term of its own, and it stays when
   await editar(pedidoId, { creditoUsar: false }, {}, empresa.vendedora);
   await editar(pedidoId, { creditoUsar: true }, {}, empresa.vendedora);
   expect(await pedido(pedidoId)).toMatchObject({ creditoDias: 30 });
+  // Nor was it agreed with another client.
+  await editar(pedidoId, propio);
+  await editar(pedidoId, { clienteId: "FIADO" }, {}, empresa.vendedora);
+  expect(await pedido(pedidoId)).toMatchObject({ clienteId: "FIADO", creditoDias: 30 });
 });
 
 test("a price that the office gave one client goes to no other", async () => {
