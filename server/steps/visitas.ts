@@ -15,7 +15,8 @@ export async function anotarUltimaVisita(
   const conocido = comoRegistro<Cliente>(codigo, cliente);
   const { ultimo_visita: anterior } = conocido;
   const ultimo_visita = ultimaVisitaTras(conocido, dia);
-  if (ultimo_visita === anterior) return;
+  // Whoever was entered today is as good as visited today, also when this visit is taken back.
   const { visitaPrevia = esDia(anterior) ? anterior : "" } = conocido;
+  if (ultimo_visita === anterior && visitaPrevia === conocido.visitaPrevia) return;
   call.update("clientes", codigo, { ultimo_visita, visitaPrevia });
 }

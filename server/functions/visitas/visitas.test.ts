@@ -170,15 +170,19 @@ test("a client who bought nothing was visited once that day, however often it is
   await expect(decir("n4", { clienteId: "X" })).rejects.toMatchObject({ code: "not-found" });
 });
 
-test("a visit that never took place leaves a client due when he was, also one whom nobody had visited", async () => {
+test.each([
+  ["whom nobody had visited", -20],
+  ["who was entered that day", 0],
+])("a visit that never took place leaves a client %s due when he was", async (_quien, dias) => {
   const hoy = diaEnBogota(Date.now());
-  const antes = sumarDias(hoy, -20);
-  await empresa.write("clientes", "NUEVO", { codigo: "NUEVO", nombre: "Tienda", ultimo_visita: antes });
-  const ultima = async () => (await empresa.read("clientes", "NUEVO")).ultimo_visita;
+  const antes = sumarDias(hoy, dias);
+  const clienteId = `NUEVO${dias}`;
+  await empresa.write("clientes", clienteId, { codigo: clienteId, nombre: "Tienda", ultimo_visita: antes });
+  const ultima = async () => (await empresa.read("clientes", clienteId)).ultimo_visita;
   for (let vez = 0; vez < 2; vez += 1) {
     const { visita } = await empresa.call(empresa.vendedora, "registrarNoVentaMercaderista", {
       requestId: randomUUID(),
-      clienteId: "NUEVO",
+      clienteId,
       motivo: "Cerrado",
     });
     expect(await ultima()).toBe(hoy);
