@@ -23,7 +23,8 @@ type WrittenByPages =
   | "ofertas"
   | "clientes_visitas"
   | "crm_actividades"
-  | "clientes_comentarios";
+  | "clientes_comentarios"
+  | "zonas_distribucion";
 
 /**
  * What screens show, search and sort as texts, of the records that pages write themselves. False: the server writes it,
@@ -187,6 +188,11 @@ const TEXTS: { readonly [C in WrittenByPages]: Texts<Colecciones[C]> } = {
     usuarioId: false,
     imageUrl: false,
     visitaId: false,
+  },
+  zonas_distribucion: {
+    id: true,
+    nombre: true,
+    color: true,
   },
 };
 

@@ -145,6 +145,19 @@ test("what everybody reads as a text is stored as one", async () => {
   expect(await write(admin, set("ofertas", "__proto__", { nombre: "Oferta" }))).toBe("invalid-argument");
 });
 
+test.each<[Data, string]>([
+  [{ coordenadas: [null, { lat: 4.4, lng: -75.2 }] }, "invalid-argument"],
+  [{ coordenadas: [{ lat: 4.4, lng: "-75.2" }] }, "invalid-argument"],
+  [{ clientes_incluidos: null }, "invalid-argument"],
+  [{ nombre: { a: 1 } }, "invalid-argument"],
+  [{ coordenadas: [{ lat: 4.4, lng: -75.2 }], clientes_incluidos: ["C1"] }, "ok"],
+  [{ color: "#0a7" }, "ok"],
+])("a zone by which no figures could be worked out is refused: %j", async (data, answer) => {
+  expect(await write(admin, merge("zonas_distribucion", "centro", { nombre: "Centro", ...data }))).toBe(
+    answer,
+  );
+});
+
 test("a client or a visit stays small enough for every phone, whatever fields it has", async () => {
   const largo = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [`nota${i}`, "x".repeat(15_000)]));
   await seed("clientes", { L1: { nombre: "Tienda" }, L2: { nombre: "Tienda", ...largo } });

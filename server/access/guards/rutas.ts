@@ -1,3 +1,5 @@
+import { type Fields, isFields, type Value } from "#domain/documents";
+import { esPosicion } from "#domain/mapas/geometria";
 import { comoRegistro } from "#domain/registro";
 import { cambiarClientes } from "#domain/rutas/planVendedor";
 import type { RutaVendedor } from "#domain/rutas/rutaDelDia";
@@ -5,6 +7,7 @@ import { clientesDeRuta, idEnRuta } from "#domain/rutas/rutaVendedor";
 import { enMayusculas } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Transaction } from "../../documents/transaction";
+import { Refusal } from "../../refusal";
 import { requireActor, type WriteGuard } from "../change";
 
 /** Records that the holders of one permission keep as they like. */
@@ -19,9 +22,20 @@ export const maestroLibre =
 export const zonas: WriteGuard = ({ before, after }, context) => {
   requireActor(context).require(["ajustes:editar_maestros"]);
   if (!after) return null;
+  requireArea(after);
   const { moment } = context.tx;
   return { ...after, creado_en: before?.creado_en ?? moment, actualizado_en: moment };
 };
+
+/** The figures of the whole company are worked out by its zones: none would come any more after one that can't be read. */
+function requireArea({ coordenadas = [], clientes_incluidos: incluidos = [] }: Fields): void {
+  const isPoint = (value: Value) => {
+    const { lat, lng } = isFields(value) ? value : {};
+    return typeof lat === "number" && typeof lng === "number" && esPosicion({ lat, lng });
+  };
+  if (Array.isArray(coordenadas) && coordenadas.every(isPoint) && Array.isArray(incluidos)) return;
+  throw new Refusal("invalid-argument", "Revisa el contorno y los clientes de la zona.");
+}
 
 /** No seller is sent to a client who is gone: he would stand there as the next one for ever. */
 export async function leavePlannedRoutes(clienteId: string, tx: Transaction): Promise<void> {
