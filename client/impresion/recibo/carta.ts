@@ -19,6 +19,7 @@ import {
   marcasFinales,
   mismoNombre,
   numeroDe,
+  vendedorDe,
 } from "./piezas";
 
 /** The delivery note on letter paper, which the client signs. */
@@ -90,7 +91,7 @@ function datosDelCliente({ pedido, ajustes, cliente }: DatosRecibo, opciones: Pr
   const nit = aTexto(cliente.nit).trim() || "No registrado";
   const telefono = showClientPhone ? cliente.celular : undefined;
   const recepcion = aTexto(cliente.horario_recepcion).trim();
-  const vendedor = [pedido.creadoPor || "N/A", pedido.vendedorCelular].filter(Boolean).join(" · ");
+  const vendedor = [vendedorDe(pedido), pedido.vendedorCelular].filter(Boolean).join(" · ");
   return html`<table class="cliente">
 ${showClientName && fila("SEÑOR(ES)", [negocio, persona !== "" && !mismoNombre(persona, negocio) && html`<br>${persona}`])}
 ${direccion.length > 0 && fila("DIRECCIÓN", direccion.join(", "))}

@@ -14,6 +14,11 @@ export function numeroDe({ facturaNum, id }: PedidoImpreso): string {
   return aTexto(facturaNum) || aTexto(id);
 }
 
+/** Who sold it, as in every list of orders: a colleague may have typed it. */
+export function vendedorDe(pedido: PedidoImpreso): string {
+  return primerTexto(pedido, ["vendedorNombre", "creadoPor"]) || "N/A";
+}
+
 export function comentarioDe(pedido: PedidoImpreso): string {
   return primerTexto(pedido, ["comentario", "notas", "observaciones"]);
 }

@@ -96,6 +96,14 @@ test("a company that hasn't written its data yet prints none, nor words that lea
   }
 });
 
+test("the paper names who sold the order, not who typed it", () => {
+  const ajustes = { printSettings: { ...completarImpresion({}), showSeller: true } };
+  const venta = unaVenta({ vendedorNombre: "Vera Ruiz", creadoPor: "Ana Gil" }, { ajustes });
+  for (const documento of [buildReceiptHtml(venta), buildLetterInvoiceHtml(venta)]) {
+    expect(texto(documento)).toMatch(/vendedor:? Vera Ruiz/i);
+  }
+});
+
 test("a sale on credit doesn't read as paid, however its client pays otherwise", () => {
   const formasDePago = [{ id: "fp-1", nombre: "Contado" }];
   const impreso = (pedido: Partial<PedidoImpreso>) => {

@@ -25,6 +25,7 @@ import {
   marcaDeCambio,
   marcasFinales,
   numeroDe,
+  vendedorDe,
 } from "./piezas";
 
 /** The receipt of the till: paper of 72 mm. */
@@ -81,7 +82,7 @@ function datosDeLaVenta({ pedido, ajustes, cliente }: DatosRecibo, opciones: Pri
   return html`<section class="datos">
 ${opciones.showOrderId && renglon("Factura #:", numeroDe(pedido))}
 ${opciones.showDateTime && renglon("Fecha:", [pedido.fecha, pedido.hora].filter(Boolean).join(" "))}
-${showSeller && renglon("Vendedor:", [pedido.creadoPor || "N/A", celular])}
+${showSeller && renglon("Vendedor:", [vendedorDe(pedido), celular])}
 ${showClientName && renglon("Negocio:", pedido.clienteNombre || cliente.nombre_negocio || "N/A")}
 ${siHay(showClientName, "Cliente:", cliente.nombre)}
 ${showClientId && renglon("NIT:", aTexto(cliente.nit).trim() || "No registrado")}
