@@ -150,6 +150,9 @@ function exigirCambioRelacionado(items: readonly LineaPedido[] = [], version?: n
   );
 }
 
+/** What one client agreed to about paying holds for no other: his days, and money that he had with the company. */
+const SIN_ACORDAR = { ...SIN_PLAZO, saldoFavorUsar: false, saldoFavorMaximo: 0 };
+
 async function aplicarCambios(
   call: Call,
   antes: PedidoGuardado,
@@ -169,8 +172,7 @@ async function aplicarCambios(
     exigirFecha(cambios.fecha, diaEnBogota(call.now));
     exigirFechaPropia(call, cambios.fecha, diaDePedido(antes));
   }
-  // What one client may take to pay was agreed with him.
-  const acordado = otroCliente ? { ...antes, ...SIN_PLAZO } : antes;
+  const acordado = otroCliente ? { ...antes, ...SIN_ACORDAR } : antes;
   exigirPlazoDeOficina(call, cambios, acordado);
   if (cambios.hora && !esHora(cambios.hora)) throw new Refusal("invalid-argument", INVALID_REQUEST);
   const pedidoOrigenId = await origenDeVueltas(call, antes, { clienteId, items, enviado: origenEnviado });

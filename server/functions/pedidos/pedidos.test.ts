@@ -742,6 +742,20 @@ test("only the office gives an order a credit term of its own, and it stays when
   expect(await pedido(pedidoId)).toMatchObject({ clienteId: "FIADO", creditoDias: 30 });
 });
 
+test("an order that goes to another client takes his balance only when he is asked", async () => {
+  for (const clienteId of ["C2", "C3"]) {
+    await empresa.call(empresa.admin, "registrarSaldoFavorCliente", unAnticipo(clienteId, 5_000));
+  }
+  const saldo = async (id: string) => Number((await empresa.read("clientes", id)).saldoFavorDisponible);
+  const [deC2, deC3] = [await saldo("C2"), await saldo("C3")];
+  const conSaldo = { saldoFavorUsar: true, saldoFavorMaximo: 2_000 };
+  const { pedidoId } = await crear(unPedido([arroz], { clienteId: "C2", ...conSaldo }));
+  await editar(pedidoId, { clienteId: "C3" });
+  expect([await saldo("C2"), await saldo("C3")]).toEqual([deC2, deC3]);
+  await editar(pedidoId, { clienteId: "C2", ...conSaldo });
+  expect([await saldo("C2"), await saldo("C3")]).toEqual([deC2 - 2_000, deC3]);
+});
+
 test("a price that the office gave one client goes to no other", async () => {
   const barato = unaLinea("ARROZ", 3, { precio: 1_000, subtotal: 3_000 });
   const { pedidoId } = await crear(unPedido([barato], {}, { vendedorId: "vera" }));
