@@ -44,6 +44,12 @@ test("a client is saved by the version that the form was opened with, and the of
   expect(avisos).toEqual(["success: Cliente actualizado"]);
 });
 
+test("a client who was deleted while his form was open is not made anew", async () => {
+  cambiar("bases", { clientes: [] });
+  await onSaveCliente({ ...tienda, barrio: "Norte" });
+  expect(enviado()).toMatchObject({ createOnly: true, expectedUpdatedAtMs: Date.parse(tienda.updatedAt) });
+});
+
 test("an answer that comes when its person is at something else leaves her there", async () => {
   const guardado = onSaveCliente({ ...tienda, barrio: "Norte" });
   cambiar("vistas", { vistaAdministrativa: "PRODUCTOS", clienteSeleccionadoId: "" });

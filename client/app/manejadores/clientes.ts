@@ -30,7 +30,8 @@ export const manejadoresClientes: Pick<
       const { creado, updatedAtMs } = await guardarClienteSeguro(id, registro, {
         ...solicitud,
         ...(nuevo || (!existente && !silencioso) ? { createOnly: true } : {}),
-        ...(existente && !silencioso && version > 0 ? { expectedUpdatedAtMs: version } : {}),
+        // Who had a version is no new client, although he has left the list meanwhile.
+        ...(!nuevo && !silencioso && version > 0 ? { expectedUpdatedAtMs: version } : {}),
       });
       mostrarCliente({ ...registro, id, updatedAt: aTextoIso(updatedAtMs) });
       if (!silencioso) showSuccess(creado ? "CLIENTE_CREADO_EXITO" : "CLIENTE_ACTUALIZADO_EXITO");

@@ -219,6 +219,14 @@ test.each<Caso>([
     },
   ],
   [
+    "the version of one who was deleted meanwhile",
+    () => guardar("BORRADO", { nombre: "N" }, { expectedUpdatedAtMs: 1 }),
+    {
+      code: "failed-precondition",
+      message: "Otro usuario modificó este cliente. Actualiza la lista y vuelve a intentarlo.",
+    },
+  ],
+  [
     "no name",
     () => guardar("N2", { nombre: " " }),
     { code: "invalid-argument", message: "El cliente necesita un nombre." },

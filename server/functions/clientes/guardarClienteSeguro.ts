@@ -58,15 +58,13 @@ export const guardarClienteSeguro = defineFunction({
     const cambios = cambiosDeCliente(enviado, guardado, diaEnBogota(call.now));
     const escrito = { antes: guardado, despues: { ...guardado, ...cambios } };
     Object.assign(cambios, corregirPrecios(call.actor, await leerListasDePrecios(call), escrito));
-    const creado = !guardado || propio?.creado === true;
-    exigirPermiso(call, creado, cambios);
+    // Whoever had a client open edits him, also one who was deleted meanwhile: that doesn't bring him back.
     const { expectedUpdatedAtMs } = opciones;
-    if (
-      guardado &&
-      !propio &&
-      typeof expectedUpdatedAtMs === "number" &&
-      expectedUpdatedAtMs !== versionOf(guardado)
-    ) {
+    const creado = guardado ? propio?.creado === true : !expectedUpdatedAtMs;
+    exigirPermiso(call, creado, cambios);
+    const esOtro =
+      typeof expectedUpdatedAtMs === "number" && expectedUpdatedAtMs !== versionOf(guardado ?? {});
+    if (!propio && esOtro) {
       throw new Refusal(
         "failed-precondition",
         "Otro usuario modificó este cliente. Actualiza la lista y vuelve a intentarlo.",
