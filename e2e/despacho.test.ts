@@ -141,7 +141,17 @@ test("a route given to the wrong driver, over ten times its distance, is put rig
   await page.getByRole("button", { name: "Inicio" }).click();
   await iniciarRuta(page);
 
+  // It was the wrong one of his routes.
   await fila("En curso").getByRole("button").click();
+  await boton("Cambiar entregador").click();
+  await oficina.getByLabel(/^Nuevo entregador/).selectOption("Carlos Ramírez, otra vez sin empezar");
+  await boton("Cambiar").click();
+  await responder(oficina, /Carlos Ramírez tiene la ruta MAN-/, "Entendido");
+  await page.getByText("Tienes 1 ruta de entrega").waitFor();
+  await page.getByRole("button", { name: "Inicio" }).click();
+  await iniciarRuta(page);
+  await oficina.getByLabel("Resumen de la ruta").getByText("En curso").waitFor();
+
   await oficina.getByLabel("Kilómetros de la ruta").fill("104");
   await boton("Corregir").click();
   await responder(oficina, "Kilómetros corregidos.", "Entendido");

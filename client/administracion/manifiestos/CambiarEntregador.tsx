@@ -55,9 +55,11 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCe
     >
       {empezada && (
         <p aria-live="polite">
-          {entera
-            ? "Nadie fue visitado: la ruta pasa entera, y quien la tenía no cobra por ella."
-            : `La ruta se cierra con lo que ${entregadorNombre} ya visitó, y ese dinero sigue a su cargo. Lo que falta pasa a una ruta nueva.`}
+          {entregadorId === actual
+            ? `La ruta queda sin empezar, y ${entregadorNombre} puede iniciar otra.`
+            : entera
+              ? "Nadie fue visitado: la ruta pasa entera, y quien la tenía no cobra por ella."
+              : `La ruta se cierra con lo que ${entregadorNombre} ya visitó, y ese dinero sigue a su cargo. Lo que falta pasa a una ruta nueva.`}
         </p>
       )}
       <CampoSeleccion
@@ -66,9 +68,13 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCe
         onValueChange={setEntregadorId}
         opciones={[
           { valor: "", etiqueta: "Seleccionar…" },
+          // Who has started the wrong one of his routes gets it back, not begun.
           ...posiblesEntregadores(adminUsers, roles)
-            .filter(({ id }) => id !== actual)
-            .map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
+            .filter(({ id }) => id !== actual || (empezada && entera))
+            .map(({ id, displayName }) => ({
+              valor: id,
+              etiqueta: id === actual ? `${displayName}, otra vez sin empezar` : displayName,
+            })),
         ]}
       />
       {porKilometros && (

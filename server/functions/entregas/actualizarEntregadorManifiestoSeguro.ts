@@ -30,7 +30,10 @@ const kilometros = z.number(KILOMETROS).min(0, KILOMETROS).max(MAX_KM_RUTA, KILO
 
 type Entregador = Required<Pick<ManifiestoEntrega, "entregadorId" | "entregadorNombre">>;
 
-/** Gives a route to another delivery person. What the first one collected stays his. */
+/**
+ * Gives a route to another delivery person. What the first one collected stays his. He may get it back himself, not begun,
+ * when he has started the wrong one of his routes: only one runs at a time.
+ */
 export const actualizarEntregadorManifiestoSeguro = defineFunction({
   name: "actualizarEntregadorManifiestoSeguro",
   permission: ["entregas:asignar"],
@@ -47,24 +50,26 @@ export const actualizarEntregadorManifiestoSeguro = defineFunction({
     const ruta = await exigirRutaAbierta(call, cambio.manifiestoId);
     const { entregadorId } = cambio;
     const nuevo = { entregadorId, entregadorNombre: await nombreDeEntregador(call, entregadorId) };
-    if (ruta.entregadorId === entregadorId) {
-      throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
-    }
     const pedidos = await pedidosDeRuta(call, ruta);
-    for (const id of [ruta.id, rutaSinEntregador(ruta.id)]) await retirarAvisos(call, id);
     const enMarcha = ruta.estado === "EN_CURSO";
     const { kmRecorridos, kmPendientes } = cambio;
+    const entera = pasaEntera(ruta, { visitados: visitasPropias(ruta, pedidos), kmRecorridos });
+    const esSuya = ruta.entregadorId === entregadorId;
+    if (esSuya && !(enMarcha && entera)) {
+      throw new Refusal("failed-precondition", `La ruta ya es de ${nuevo.entregadorNombre}.`);
+    }
+    for (const id of [ruta.id, rutaSinEntregador(ruta.id)]) await retirarAvisos(call, id);
     if (enMarcha && esRutaViajera(ruta) && (kmRecorridos === undefined || kmPendientes === undefined)) {
       throw new Refusal("invalid-argument", KILOMETROS);
     }
     if (enMarcha && pedidos.every(pedidoGestionado)) {
       throw new Refusal("failed-precondition", "Esta ruta ya visitó todos sus pedidos: ciérrala.");
     }
-    const visitados = visitasPropias(ruta, pedidos);
-    const suya = pasaEntera(ruta, { visitados, kmRecorridos })
+    const suya = entera
       ? await entregarEntera(call, ruta, pedidos, nuevo, enMarcha ? kmPendientes : undefined)
       : await repartir(call, ruta, pedidos, nuevo, cambio);
-    avisarCambioDeRuta(call, ruta, `ahora la lleva ${nuevo.entregadorNombre}.${efectivoEnMano(pedidos)}`);
+    const cambia = esSuya ? "queda otra vez sin empezar." : `ahora la lleva ${nuevo.entregadorNombre}.`;
+    avisarCambioDeRuta(call, ruta, `${cambia}${efectivoEnMano(pedidos)}`);
     return { ...suya, updatedAtMs: call.moment, repetido: false };
   },
 });
@@ -84,7 +89,7 @@ async function entregarEntera(
     ...(km !== undefined && esRutaViajera(ruta) && pagoPorOtraDistancia(ruta, km)),
   });
   llevarPedidos(call, pedidos, { manifiestoId: ruta.id, entregadorAsignadoId: nuevo.entregadorId });
-  avisarDeRuta(call, nuevo.entregadorId, ruta);
+  if (nuevo.entregadorId !== ruta.entregadorId) avisarDeRuta(call, nuevo.entregadorId, ruta);
   return { manifiestoId: ruta.id, numeroManifiesto: ruta.numeroManifiesto ?? "" };
 }
 

@@ -219,6 +219,24 @@ test("a route given to the wrong person, who has only touched the button, is pai
   });
 });
 
+test("who has started the wrong one of his routes gets it back, not begun, as long as he was nowhere", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  const { tarifaBase } = await ruta(manifiestoId);
+  await pasar(manifiestoId, "ener");
+  expect(await ruta(manifiestoId)).toMatchObject({
+    estado: "ASIGNADO",
+    entregadorId: "ener",
+    pedidosIds: pedidos,
+    tarifaBase,
+  });
+  expect(await avisosDe(manifiestoId)).toEqual(["queda otra vez sin empezar."]);
+  await expect(pasar(manifiestoId, "ener")).rejects.toThrow("La ruta ya es de ener.");
+
+  const visitada = await enRuta("C1", "C2");
+  await entregar(unaEntrega(visitada.pedidos[0] ?? "", 10, { efectivo: 20_000 }));
+  await expect(pasar(visitada.manifiestoId, "ener")).rejects.toThrow("La ruta ya es de ener.");
+});
+
 test("kilometres with a zero too many are corrected on the way and after the close, until they are booked", async () => {
   const pedidos = await facturar("C1");
   const viajera = { tipoDespacho: "VIAJERO", ciudadRuta: "Espinal", kmRuta: 1_040 };
