@@ -1,5 +1,6 @@
 import { aNumero, sumaDe } from "../../numero";
 import { claseDeLinea } from "../../pedidos/lineas";
+import { lineasPorCorregir } from "../../pedidos/lineasPorCorregir";
 import { primerPresente, primerTexto } from "../../texto";
 import { aMilisegundos } from "../../tiempo";
 import { estaEliminado } from "./historial";
@@ -38,8 +39,9 @@ export function summarizeClientReturns(
   const contados = new Set<string>();
   // Devices list them by their ids, which tell nothing.
   const porFecha = entregas.filter(vigente).sort((a, b) => momentoDe(a) - momentoDe(b));
+  const porId = ultimosPor(pedidos, ["id"]);
   for (const [pedidoId, entrega] of ultimosPor(porFecha, ["pedidoId", "pedido_id", "id"])) {
-    const valor = valorNoEntregado(entrega);
+    const valor = valorQueFalta(entrega, porId.get(pedidoId));
     if (valor <= 0) continue;
     valores.push(valor);
     contados.add(pedidoId);
@@ -79,26 +81,51 @@ function ultimosPor<Registro extends object>(
   return new Map(porClave.filter(([clave]) => clave !== ""));
 }
 
+/**
+ * The delivery record stays as it was sent. Once the office has counted anew, the order knows what the client didn't keep;
+ * older ones that were approved in part only hold less than went out.
+ */
+function valorQueFalta(entrega: object, pedido: PedidoKardex | undefined): number {
+  const informado = valorNoEntregado(entrega);
+  if (!pedido?.registroEntrega || normalizeKardexText(pedido.estado) !== "ENTREGADO") return informado;
+  const lineas = lineasPorCorregir(pedido);
+  const faltan = lineas.filter(({ unidades, facturadas }) => facturadas > unidades);
+  if (faltan.length > 0) {
+    // Below 0 stands what he was to give back.
+    return sumaDe(
+      faltan.map(({ linea, unidades, facturadas }) => (facturadas - unidades) * Math.max(0, linea.precio)),
+    );
+  }
+  const salieron = sumaDe(lineasDe(entrega).map(solicitadasDe));
+  return sumaDe(lineas.map(({ unidades }) => unidades)) < salieron ? informado : 0;
+}
+
 function valorNoEntregado(entrega: object): number {
   if (
     !ENTREGA_INCOMPLETA.has(normalizeKardexText(primerTexto(entrega, ["estadoFinal", "estado", "status"])))
   ) {
     return 0;
   }
-  const items = primerPresente(entrega, ["items"]);
-  const lineas: unknown[] = Array.isArray(items) ? items : [];
-  const valor = lineas.reduce<number>((suma, linea) => suma + faltanteDeLinea(linea), 0);
   return (
-    valor || positiveAmount(primerPresente(entrega, ["montoAfectado", "montoDevuelto", "totalDevuelto"]))
+    sumaDe(lineasDe(entrega).map(faltanteDeLinea)) ||
+    positiveAmount(primerPresente(entrega, ["montoAfectado", "montoDevuelto", "totalDevuelto"]))
   );
 }
 
-function faltanteDeLinea(linea: unknown): number {
-  if (typeof linea !== "object" || linea === null) return 0;
-  const leer = (campos: readonly string[]) => positiveAmount(primerPresente(linea, campos));
-  const solicitadas = leer(["cantidadSolicitada", "cantidad", "qty", "unidades"]);
-  const entregadas = leer(["cantidadEntregada", "entregada"]);
-  return Math.max(0, solicitadas - entregadas) * leer(["precio", "price", "precioUnitario"]);
+function lineasDe(entrega: object): object[] {
+  const items = primerPresente(entrega, ["items"]);
+  const lineas: unknown[] = Array.isArray(items) ? items : [];
+  return lineas.filter((linea) => typeof linea === "object" && linea !== null);
+}
+
+function solicitadasDe(linea: object): number {
+  return positiveAmount(primerPresente(linea, ["cantidadSolicitada", "cantidad", "qty", "unidades"]));
+}
+
+function faltanteDeLinea(linea: object): number {
+  const entregadas = positiveAmount(primerPresente(linea, ["cantidadEntregada", "entregada"]));
+  const precio = positiveAmount(primerPresente(linea, ["precio", "price", "precioUnitario"]));
+  return Math.max(0, solicitadasDe(linea) - entregadas) * precio;
 }
 
 /** Null when nothing of the order came back. */

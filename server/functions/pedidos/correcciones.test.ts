@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
+import { summarizeClientReturns } from "#domain/clientes/kardex/devoluciones";
 import { formatCopExacto } from "#domain/dinero";
 import { type Correccion, corregirEntrega, loQueSeAsienta } from "#domain/pedidos/correccion";
 import { comoPedido } from "#domain/pedidos/pedido";
@@ -87,6 +88,24 @@ function loAsentado(antes: Libros, despues: Libros): string[] {
 }
 
 const sinEspaciosDuros = (frases: readonly string[]) => frases.map((frase) => frase.replace(/\u00a0/g, " "));
+
+test("a client's history tells what he didn't keep, not what somebody had miscounted", async () => {
+  const { pedidos } = await enRuta("C1");
+  const [pedidoId = ""] = pedidos;
+  const noSeQuedo = async () => {
+    const visitas = await empresa.store.query({ collection: "registros_entregas" });
+    const entregas = visitas.flatMap(({ id, data }) => (data.pedidoId === pedidoId ? { id, ...data } : []));
+    return summarizeClientReturns([await pedidoDe(pedidoId)], [], entregas).total;
+  };
+  await entregar(unaEntrega(pedidoId, 8, { efectivo: 16_000 }));
+  const informado = await noSeQuedo();
+  await empresa.mover(pedidoId, "ENTREGADO");
+  expect([informado, await noSeQuedo()]).toEqual([4_000, 4_000]);
+  await corregir(pedidoId, unaCorreccion({}));
+  expect(await noSeQuedo()).toBe(0);
+  await corregir(pedidoId, unaCorreccion({ unidades: 7, efectivo: 14_000, transferencia: 0 }));
+  expect(await noSeQuedo()).toBe(6_000);
+});
 
 describe.each(["abierta", "cerrada"])("on a route that is %s", (ruta) => {
   test.each<[nombre: string, cliente: string, cambio: Cambio, frases: string[]]>([
