@@ -24,6 +24,7 @@ const GRUPOS = [
   "POS_ONLY_PERMISSIONS",
   "POS_EXTRA_PERMISSIONS",
   "ORDERS_V2_GLOBAL_PERMISSIONS",
+  "ANOTAN_A_QUIEN_PAGAN",
   "audits",
 ];
 const DE_GRUPO = new RegExp(`const (${GRUPOS.join("|")})\\b[^=]*=[^;]*;`, "g");
