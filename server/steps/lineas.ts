@@ -77,10 +77,8 @@ export async function revisarLineasEnviadas(
       porLlegar: estaPorLlegar(origen.pedido),
     },
   });
-  if (origen) {
-    exigirValorDevuelto(revisadas.items, origen);
-    exigirQueSeGaste(origen.pedido, -revisadas.total);
-  }
+  if (origen) exigirValorDevuelto(revisadas.items, origen);
+  exigirQueSeGaste(origen?.pedido ?? { clienteId: cliente.id }, -revisadas.total);
   if (total !== undefined) exigirTotal(total, revisadas);
   return { ...revisadas, items: await conNombreDeBodega(call, revisadas.items) };
 }

@@ -1,5 +1,6 @@
 import { importeCobrable } from "#domain/cartera/cobros";
 import { restarImporte } from "#domain/cartera/saldoFavor";
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { faltaPorPagar } from "#domain/pedidos/devoluciones";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -17,11 +18,18 @@ import { quitarSaldoDeDevolucion, sumarSaldoFavor } from "./saldoFavor";
 type PedidoGuardado = Pedido & { id: string };
 
 /** The next stranger would spend what a stranger leaves behind. */
-export function exigirQueSeGaste({ puntoVenta }: Pedido, sobra: number): void {
-  if (sobra <= 0 || !puntoVenta?.mostrador) return;
-  throw new RuleFailure(
-    "Lo que se vendió en la caja sin nombre del cliente no deja saldo a favor. Devuélvelo en la caja, o entrega productos por ese valor.",
-  );
+export function exigirQueSeGaste({ puntoVenta, clienteId }: Pedido, sobra: number): void {
+  if (sobra <= 0) return;
+  if (puntoVenta?.mostrador) {
+    throw new RuleFailure(
+      "Lo que se vendió en la caja sin nombre del cliente no deja saldo a favor. Devuélvelo en la caja, o entrega productos por ese valor.",
+    );
+  }
+  if (clienteId === CLIENTE_DE_MOSTRADOR) {
+    throw new RuleFailure(
+      "Lo que se vendió sin el nombre del cliente no deja saldo a favor. Corrige ese pedido, o entrega productos por ese valor.",
+    );
+  }
 }
 
 export async function abonarSobrante(

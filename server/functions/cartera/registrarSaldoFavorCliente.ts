@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { exigirMotivoSaldoFavor } from "#domain/cartera/motivosSaldoFavor";
 import type { MovimientoSaldoFavor } from "#domain/cartera/registros";
+import { exigirNombrado } from "#domain/clientes/sinNombre";
 import { cambiarSaldoFavor } from "../../steps/saldoFavor";
 import { defineFunction } from "../function";
 import { REGISTRAR_SALDOS, saldoActual, saldoSchema } from "./saldosFavor";
@@ -13,6 +14,7 @@ export const registrarSaldoFavorCliente = defineFunction({
   payload: z.object(saldoSchema),
   async run(call, { clienteId, anticipo, requestId: _id, ...origen }) {
     exigirMotivoSaldoFavor(origen);
+    exigirNombrado(clienteId);
     await saldoActual(call, clienteId);
     call.create("saldos_favor_movimientos", randomUUID(), {
       clienteId,

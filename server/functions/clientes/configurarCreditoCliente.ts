@@ -5,6 +5,7 @@ import {
   creditoDeCliente,
   revisarConfiguracionCredito,
 } from "#domain/cartera/configuracionCredito";
+import { exigirNombrado } from "#domain/clientes/sinNombre";
 import { aTextoIso } from "#domain/tiempo";
 import { exigirCliente } from "../../steps/clientes";
 import { anotarEnHistorial } from "../../steps/credito";
@@ -35,6 +36,7 @@ export const configurarCreditoCliente = defineFunction({
     }),
   ),
   async run(call, { clienteId, ...enviada }) {
+    if (enviada.habilitado) exigirNombrado(clienteId);
     const actual = creditoDeCliente(await exigirCliente(call, clienteId));
     const ahora = aTextoIso(call.moment);
     const configuracion = revisarConfiguracionCredito(enviada, actual, ahora);

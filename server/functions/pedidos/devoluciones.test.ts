@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
@@ -56,6 +57,22 @@ const vuelve = (unidades: number, campos: Partial<LineaPedido> = {}) =>
     subtotal: -2_000 * unidades,
     ...campos,
   });
+
+test("what is sold without a name leaves nothing for the next who has none", async () => {
+  const clienteId = CLIENTE_DE_MOSTRADOR;
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId }));
+  const devolver = (...items: LineaPedido[]) => facturar(items, { clienteId, pedidoOrigenId });
+  await expect(devolver(vuelve(2))).rejects.toThrow("no deja saldo a favor. Corrige ese pedido");
+  await devolver(vuelve(2), unaLinea("JABON", 3));
+  const sinNombre = {
+    code: "failed-precondition",
+    message: expect.stringContaining("sin conocer su nombre"),
+  };
+  const anticipo = unAnticipo(clienteId, 5_000);
+  await expect(llamar("registrarSaldoFavorCliente", anticipo)).rejects.toMatchObject(sinNombre);
+  const credito = { clienteId, habilitado: true, cupo: 50_000, dias: 30, version: 0 };
+  await expect(llamar("configurarCreditoCliente", credito)).rejects.toMatchObject(sinNombre);
+});
 
 test("what comes back lowers the debt for its invoice, as far as there is one; the rest is the client's", async () => {
   const antes = await saldoDe("CREDITO");
