@@ -81,6 +81,13 @@ describe("what an order earns now", () => {
     expect(gana.puntos).toBe(puntos);
   });
 
+  test("nothing where a programme promises more than it can give: the sale goes on", () => {
+    const acumulacion = { ...unPrograma().acumulacion, cada: 0.01, puntos: 1_000_000 };
+    const programa = { ...unPrograma(), acumulacion };
+    const gana = puntosQueGana({ programa, cuenta, cliente, pedido, recaudado: 0, hoy: HOY });
+    expect(gana).toMatchObject({ puntos: 0, motivo: expect.stringContaining("más puntos") });
+  });
+
   test("nothing for what was bought before joining, but for the order that made him join", () => {
     const tarde = { ...cuenta, createdAt: "2026-03-11T12:00:00Z" };
     const gana = puntosQueGana({

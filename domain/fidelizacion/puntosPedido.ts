@@ -4,6 +4,7 @@ import { calcularTotalACobrar } from "../entregas/recaudo";
 import { aNumero } from "../numero";
 import { esEstadoAnulado, estaSinFacturar } from "../pedidos/estados";
 import { diaDePedido, type LineaPedido, type Pedido } from "../pedidos/pedido";
+import { unlessForbidden } from "../ruleFailure";
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
@@ -52,11 +53,23 @@ export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos &
   const clienteId = pedido.clienteId ?? "";
   // Who took part when he bought keeps his points, also after moving to another route or channel.
   const porAdmitir = anotado ? undefined : cliente;
-  const resultado = calcularPuntosCompra(programa, { ...compra, cliente: porAdmitir, clienteId });
+  const resultado =
+    unlessForbidden(() => calcularPuntosCompra(programa, { ...compra, cliente: porAdmitir, clienteId })) ??
+    DEMASIADOS;
   // The client asks why his points are gone.
   const motivo = noCuenta || (volvioTodo && "El cliente devolvió toda la compra.") || resultado.motivo;
   return { ...resultado, motivo, multiplicador };
 }
+
+/** A programme that promises more points than it can give doesn't stop anybody from selling and delivering. */
+const DEMASIADOS: ResultadoPuntos = {
+  puntos: 0,
+  reglaId: "",
+  reglaNombre: "",
+  importeElegible: 0,
+  unidadesElegibles: 0,
+  motivo: "La compra da más puntos de los que admite el programa.",
+};
 
 const SIN_PUNTOS = { puntosCalificacion: 0, periodo: "" };
 
