@@ -27,7 +27,7 @@ export function exigirQueSeGaste({ puntoVenta, clienteId }: Pedido, sobra: numbe
   }
   if (clienteId === CLIENTE_DE_MOSTRADOR) {
     throw new RuleFailure(
-      "Lo que se vendió sin el nombre del cliente no deja saldo a favor. Corrige ese pedido, o entrega productos por ese valor.",
+      "Lo que se vendió sin el nombre del cliente no deja saldo a favor. Corrige o anula ese pedido, o entrega productos por ese valor.",
     );
   }
 }

@@ -62,7 +62,7 @@ test("what is sold without a name leaves nothing for the next who has none", asy
   const clienteId = CLIENTE_DE_MOSTRADOR;
   const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId }));
   const devolver = (...items: LineaPedido[]) => facturar(items, { clienteId, pedidoOrigenId });
-  await expect(devolver(vuelve(2))).rejects.toThrow("no deja saldo a favor. Corrige ese pedido");
+  await expect(devolver(vuelve(2))).rejects.toThrow("no deja saldo a favor. Corrige o anula ese pedido");
   await devolver(vuelve(2), unaLinea("JABON", 3));
   const sinNombre = {
     code: "failed-precondition",
