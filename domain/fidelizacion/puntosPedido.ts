@@ -86,7 +86,7 @@ function porQueNoCuenta(
   if (programa.estado !== "ACTIVO") return "El programa no está publicado.";
   const dia = diaDePedido(pedido).slice(0, 10);
   if (dia < programa.fechaInicio || dia > programa.fechaFin) return "El programa no regía ese día.";
-  // Everybody takes part from the programme's first day on. His account is only made with his first points.
+  // Everybody takes part from the programme's first day on. His account is only made with his first purchase that counts.
   if (programa.inscripcion === "AUTOMATICA") return "";
   // Who joined with this very order, on the day of its delivery, keeps its points.
   const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;

@@ -53,8 +53,9 @@ export async function anotarPuntos(
     const gana = puntosQueGana({ programa, cuenta, cliente, pedido, recaudado, devueltas, hoy });
     const suya = cuenta ?? cuentaNueva(programa.id, clienteId, cliente, hoy);
     const cambio = anotarPuntosDePedido(programa, suya, gana, puntosAnotados(pedido, programa.id), hoy);
+    // He joins with his first purchase that counts, also where it isn't enough for a point yet.
+    if (!cuenta && (cambio || gana.reglaId)) await inscribir(call, suya);
     if (!cambio) continue;
-    if (!cuenta) await inscribir(call, suya);
     call.update("fidelizacion_cuentas", suya.id, cambio.cuenta);
     anotarMovimiento(call, suya, {
       tipo: cambio.puntos > 0 ? "ACUMULACION" : "REVERSION",

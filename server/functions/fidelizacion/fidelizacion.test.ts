@@ -328,6 +328,21 @@ test("where everybody takes part, what a client had ordered before his first del
   await guardar({ inscripcion: "AUTOMATICA", estado: "PAUSADO" }, { id: programaId, version: 1 });
 });
 
+test("where everybody takes part, a client joins with the first purchase that counts, also before it earns a point", async () => {
+  const porMillon = { momento: "ENTREGA", base: "IMPORTE", cada: 1_000_000, puntos: 1, caducidadDias: 30 };
+  const programaId = await guardar({ inscripcion: "AUTOMATICA", acumulacion: porMillon });
+  const participa = () => empresa.store.get("fidelizacion_cuentas", `${programaId}_C3`);
+  const { pedidoId } = await llamar(
+    "crearPedidoSeguro",
+    unPedido([unaLinea("ARROZ", 1)], { clienteId: "C3" }),
+  );
+  expect(await participa()).toBeNull();
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 2_000 } });
+  expect(await participa()).toMatchObject({ clienteId: "C3", lotes: [], puntosCalificacion: 0 });
+  expect((await empresa.read("clientes", "C3")).fidelizacionProgramas).toContain(programaId);
+  await guardar({ inscripcion: "AUTOMATICA", estado: "PAUSADO" }, { id: programaId, version: 1 });
+});
+
 /** Ten units of rice at half their price by a reward, of which five come back; then only so many had stayed. */
 async function corregirConVuelta(premio: object, quedaron: number, pagado: number) {
   const { codigo } = await canjear(await conPuntos({ recompensas: [{ ...recompensa, ...premio }] }));
