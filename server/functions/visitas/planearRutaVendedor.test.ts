@@ -10,6 +10,8 @@ let asistente: Person;
 beforeAll(async () => {
   empresa = await openDistribuidora();
   asistente = await empresa.addPerson({ roleId: "asistente", permissions: ["visitas:crear"] });
+  const contacto = { nombre: "Molino", tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
+  await empresa.write("clientes", "PV", contacto);
 });
 afterAll(() => empresa.stop());
 
@@ -90,7 +92,8 @@ test.each<[que: string, fechas: string[], clientes: string[], campos: object, fr
   ["yesterday", [dia(-1)], ["C1"], {}, "para hoy o para después"],
   ["a year that was mistyped", [dia(400)], ["C1"], {}, "a más de un año"],
   ["somebody who sells nothing", [dia(9)], ["C1"], { vendedorId: "ener" }, "Selecciona un vendedor activo."],
-  ["a client who is gone", [dia(9)], ["C1", "X"], {}, "El cliente X ya no está activo."],
+  ["a client who is gone", [dia(9)], ["C1", "X"], {}, "A X ya no se le vende."],
+  ["who only sells to the company", [dia(9)], ["PV"], {}, "A Molino ya no se le vende."],
   ["a client twice", [dia(9)], ["C1", "C1"], {}, "Revisa el vendedor"],
 ])("a route isn't planned for %s", async (_que, fechas, clientes, campos, frase) => {
   await expect(planear(fechas, clientes, campos)).rejects.toThrow(frase);

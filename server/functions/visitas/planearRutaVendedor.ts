@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import type { FilterOf } from "#domain/colecciones";
 import { type Fields, versionOf } from "#domain/documents";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
@@ -92,9 +92,9 @@ async function leerClientes(call: Call, ids: readonly string[]): Promise<(Client
   return ids.map((id) => {
     const guardado = guardados.get(id);
     const cliente = guardado && comoRegistro<Cliente>(id, guardado);
-    if (!cliente || cliente.activo === false) {
+    if (!cliente || !seLeVende(cliente)) {
       const nombre = nombreALaVista(cliente ?? {}, id);
-      throw new Refusal("failed-precondition", `El cliente ${nombre} ya no está activo. Quítalo de la ruta.`);
+      throw new Refusal("failed-precondition", `A ${nombre} ya no se le vende. Quítalo de la ruta.`);
     }
     return cliente;
   });
