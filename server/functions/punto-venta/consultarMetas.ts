@@ -99,10 +99,10 @@ async function incentivosDe(call: Call, hoy: Dia): Promise<Incentivo[]> {
 /** A reward names its goal, or the register and what is measured there. */
 function premia({ pos }: Incentivo, objetivo: ObjetivoVigente, caja: CajaGuardada): boolean {
   if (pos?.objetivoId) return pos.objetivoId === objetivo.objetivoId;
+  const { metrica = "", cajaNombre } = pos ?? {};
+  const medida = ["IMPORTE", "UNIDADES"].includes(metrica) ? metrica : "VENTAS";
   return (
-    objetivo.tipo === "PUNTO" &&
-    pos?.metrica === objetivo.metrica &&
-    plegar(pos.cajaNombre) === plegar(caja.nombre)
+    objetivo.tipo === "PUNTO" && medida === objetivo.metrica && plegar(cajaNombre) === plegar(caja.nombre)
   );
 }
 

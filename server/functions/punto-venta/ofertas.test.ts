@@ -415,6 +415,42 @@ test("challenges and goals count from the day on which they are set, and returns
   expect(objetivos.find(({ tipo }) => tipo === "PUNTO")).toMatchObject({ nombre: "Meta diaria", meta: 20 });
 });
 
+test("a goal shows the rewards that hang on it, those of today and of whoever asks", async () => {
+  const meta = { activo: true, metrica: "VENTAS", meta: 5 } as const;
+  const datos = { nombre: "Caja 3", cuentaEfectivo: "110512", configuracion: { metas: { DIARIO: meta } } };
+  const conMeta = await tienda.configurar(datos);
+  const premio = (id: string, campos: object) => ({
+    id,
+    metricType: "POS_TARGET",
+    assignedUserId: "ALL",
+    bonusAmount: 5_000,
+    pos: { cajaNombre: "CAJA 3", metrica: "VENTAS" },
+    ...campos,
+  });
+  const items = [
+    premio("de-todos", {}),
+    premio("de-ella", { assignedUserId: "caro", posPaid: { amount: 5_000 } }),
+    // Whatever isn't measured in pesos or units counts sales.
+    premio("sin-medida", { pos: { cajaNombre: "Caja 3" } }),
+    premio("de-otra", { assignedUserId: "cira" }),
+    premio("terminado", { endDate: "2020-01-01" }),
+    premio("en-pesos", { pos: { cajaNombre: "Caja 3", metrica: "IMPORTE" } }),
+    premio("de-otra-caja", { pos: { cajaNombre: "Caja 1", metrica: "VENTAS" } }),
+  ];
+  await tienda.write("configuracion", "incentivosLista", { items });
+  const { objetivos } = await tienda.operar(tienda.cajera, {
+    accion: "CONSULTAR_METAS",
+    cajaId: conMeta,
+    clienteId: "",
+  });
+  const premios = objetivos.find(({ tipo }) => tipo === "PUNTO")?.incentivos ?? [];
+  expect(premios.map(({ id, pagado }) => [id, pagado])).toEqual([
+    ["de-todos", false],
+    ["de-ella", true],
+    ["sin-medida", false],
+  ]);
+});
+
 test("the next page of the goals goes on after the last one shown, also where that is reached meanwhile", async () => {
   const reto = { activo: true, metrica: "UNIDADES" as const, meta: 10 };
   const id = await unaOferta({
