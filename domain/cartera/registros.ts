@@ -69,6 +69,8 @@ export type MovimientoCartera = {
   abonoAnulado: boolean;
   motivo: string;
   configuracion?: CreditoConfiguracion;
+  /** Of an ENTREGA: from when on its client pays, and when. The order may go to another one since, or on other terms. */
+  plazo?: Pick<BaseFacturaCredito, "fechaEntrega" | "dias" | "planPagos">;
   fecha: Dia;
   createdBy?: string;
   createdByName?: string;

@@ -26,7 +26,7 @@ type PedidoGuardado = Pedido & { id: string };
 
 /** What a movement of the credit history tells besides its amounts. */
 type Suceso = Pick<MovimientoCartera, "tipo" | "importe"> &
-  Partial<Pick<MovimientoCartera, "abonoId" | "motivo">>;
+  Partial<Pick<MovimientoCartera, "abonoId" | "motivo" | "plazo">>;
 
 /** The fields of an order that follow its credit invoice. */
 export type CopiaDeCredito = Pick<Pedido, "creditoDias" | "creditoVencimiento" | "creditoSaldoPendiente">;

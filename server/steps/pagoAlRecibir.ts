@@ -31,7 +31,9 @@ export async function abrirFacturaCredito(
   const reservada = await leerFacturaCredito(call, pedido.id);
   if (!reservada) return {};
   let factura = conSaldos(reservada, { importe, fechaEntrega });
-  await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe });
+  const { dias, planPagos } = factura;
+  const plazo = { fechaEntrega, dias, planPagos };
+  await cambiarFacturaCredito(call, reservada, factura, { tipo: "ENTREGA", importe, plazo });
   const { recaudo } = registro;
   for (const { metodo, monto, pideBanco } of MEDIOS_DE_RECAUDO) {
     const importe = recaudo[monto];

@@ -93,7 +93,10 @@ function segunMovimientos({ clienteId, corte }: Corte): Statement {
         sum(${centavos("deltaCupo")}) AS comprometido,
         sum(${centavos("deltaSaldo")})
           FILTER (WHERE data ->> 'tipo' IN ('ENTREGA', 'LIBERACION', 'RESERVA')) AS importe,
-        max(data ->> 'fecha') FILTER (WHERE data ->> 'tipo' = 'ENTREGA') AS entrega
+        (array_agg(
+          coalesce(data -> 'plazo', jsonb_build_object('fechaEntrega', data -> 'fecha'))
+          ORDER BY data -> 'createdAt' DESC, id DESC
+        ) FILTER (WHERE data ->> 'tipo' = 'ENTREGA'))[1] AS plazo
       FROM ${documentsOf("cartera_movimientos")} AS movimiento
       WHERE (data -> 'fecha'::text) <= to_jsonb(${corte}) AND data ->> 'pedidoId' <> ''
         AND ${deCliente(clienteId)}
@@ -101,7 +104,8 @@ function segunMovimientos({ clienteId, corte }: Corte): Statement {
     ),
     facturas AS (
       SELECT saldos.*, data, CASE WHEN data ->> 'clienteId' = "clienteId" THEN data ->> 'clienteNombre'
-        ELSE "clienteId" END AS "clienteNombre"
+        ELSE coalesce((SELECT ${NOMBRE_DE_CLIENTE} FROM ${documentsOf("clientes")} AS cliente WHERE id = "clienteId"),
+          "clienteId") END AS "clienteNombre"
       FROM saldos JOIN ${documentsOf("cartera_facturas")} AS factura ON id = "pedidoId"
       WHERE saldo > 0 OR comprometido > 0
     ),
@@ -109,9 +113,10 @@ function segunMovimientos({ clienteId, corte }: Corte): Statement {
       SELECT facturas.*, numero, (cuota -> 'dias')::int AS dias, numero = jsonb_array_length(plan) AS ultima,
         floor((importe / 100 * (cuota -> 'porcentaje')::float8 / 100 + 2.220446049250313e-16) * 100 + 0.5) AS parte
       FROM facturas,
-        LATERAL (SELECT CASE WHEN jsonb_array_length(coalesce(data -> 'planPagos', '[]')) > 0
-          THEN data -> 'planPagos'
-          ELSE jsonb_build_array(jsonb_build_object('dias', data -> 'dias', 'porcentaje', 100)) END AS plan) AS terminos,
+        LATERAL (SELECT CASE WHEN plazo ? 'dias' THEN plazo ELSE data END AS acordado) AS acuerdo,
+        LATERAL (SELECT CASE WHEN jsonb_array_length(coalesce(acordado -> 'planPagos', '[]')) > 0
+          THEN acordado -> 'planPagos'
+          ELSE jsonb_build_array(jsonb_build_object('dias', acordado -> 'dias', 'porcentaje', 100)) END AS plan) AS terminos,
         jsonb_array_elements(plan) WITH ORDINALITY AS una (cuota, numero)
       WHERE saldo > 0
     ),
@@ -121,7 +126,7 @@ function segunMovimientos({ clienteId, corte }: Corte): Statement {
     ),
     cuotas AS MATERIALIZED (
       SELECT "pedidoId", "clienteId", "clienteNombre", "facturaNum", numero::int AS numero,
-        to_char(entrega::date + dias, 'YYYY-MM-DD') AS vencimiento, resto AS saldo, saldo AS "saldoPendiente"
+        to_char((plazo ->> 'fechaEntrega')::date + dias, 'YYYY-MM-DD') AS vencimiento, resto AS saldo, saldo AS "saldoPendiente"
       FROM sumadas,
         LATERAL (SELECT CASE WHEN ultima THEN importe ELSE least(importe, hasta) END
           - greatest(importe - saldo, least(importe, hasta - parte)) AS resto) AS cuota

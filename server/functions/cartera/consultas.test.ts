@@ -11,7 +11,7 @@ import type {
 import type { AbonoCartera, FacturaCredito } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
-import { DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime } from "../../serverClock";
 import { ACREDITADOS, type Cartera, conCartera, unAnticipo } from "../../testing/cartera";
@@ -87,6 +87,10 @@ beforeAll(async () => {
     if (azar(2) === 0) {
       await empresa.mover(devueltas[azar(devueltas.length)] ?? "", "ANULADO").catch(() => undefined);
     }
+    // Some were typed for the wrong client.
+    for (let n = 0; n < 4; n++) {
+      await pasarAlOtro(vendidas[azar(vendidas.length)] ?? "").catch(() => undefined);
+    }
     await verDia();
   }
   expect(await relacionesRotas(empresa.store)).toEqual([]);
@@ -96,6 +100,13 @@ afterAll(async () => {
   moveServerClock(0);
   await empresa.stop();
 });
+
+async function pasarAlOtro(pedidoId: string): Promise<void> {
+  const { clienteId, updatedAt } = await empresa.read("pedidos", pedidoId);
+  const patch = { clienteId: ACREDITADOS.find((uno) => uno !== clienteId) };
+  const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 };
+  await empresa.call(empresa.admin, "editarPedidoSeguro", { pedidoId, patch, opciones });
+}
 
 async function devolver(pedidoOrigenId: string, unidades: number): Promise<string> {
   const { clienteId } = await empresa.read("pedidos", pedidoOrigenId);
