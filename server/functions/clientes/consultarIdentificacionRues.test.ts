@@ -10,7 +10,7 @@ let company: TestCompany;
 let clerk: Person;
 const asked: string[] = [];
 
-/** A registry that knows one company, is out of order for another, and wants its key. */
+/** A registry that knows one company, is out of order for others, and wants its key. */
 beforeAll(async () => {
   registry = createServer((request, response) => {
     asked.push(`${request.url} ${request.headers.authorization}`);
@@ -18,6 +18,8 @@ beforeAll(async () => {
       response.end(
         JSON.stringify({ tipoDocumento: "NIT", identificacion: 900123456, razonSocial: "Tienda SAS" }),
       );
+    } else if (request.url === "/222222") {
+      response.end(JSON.stringify("En mantenimiento"));
     } else {
       response.writeHead(request.url === "/111111" ? 500 : 404).end();
     }
@@ -34,27 +36,32 @@ afterAll(async () => {
   await company.stop();
 });
 
-test("a company is found by its number, whatever stands between the digits", async () => {
-  expect(await company.call(clerk, NAME, { identificacion: " 900.123.456-7 " })).toEqual({
-    encontrado: true,
-    resultado: {
-      tipoDocumento: "NIT",
-      identificacion: "900123456",
-      razonSocial: "Tienda SAS",
-      nombre: "",
-      estadoMatricula: "",
-    },
-  });
-  expect(asked).toContain("/900123456 Bearer llave");
-});
+test.each([" 900.123.456-7 ", "900123456 - 7"])(
+  "a company is found by its number, whatever stands between the digits: %s",
+  async (identificacion) => {
+    expect(await company.call(clerk, NAME, { identificacion })).toEqual({
+      encontrado: true,
+      resultado: {
+        tipoDocumento: "NIT",
+        identificacion: "900123456",
+        razonSocial: "Tienda SAS",
+        nombre: "",
+        estadoMatricula: "",
+      },
+    });
+    expect(asked).toContain("/900123456 Bearer llave");
+  },
+);
 
 test("an unknown number is an answer, a registry out of order is not", async () => {
   expect(await company.call(clerk, NAME, { identificacion: "52123456" })).toEqual({
     encontrado: false,
     resultado: null,
   });
-  const code = "unavailable";
-  await expect(company.call(clerk, NAME, { identificacion: "111111" })).rejects.toMatchObject({ code });
+  for (const identificacion of ["111111", "222222"]) {
+    const pregunta = company.call(clerk, NAME, { identificacion });
+    await expect(pregunta).rejects.toMatchObject({ code: "unavailable" });
+  }
 });
 
 test.each(["1234", "1234567890123", "NIT", ""])("%s is no number", async (identificacion) => {

@@ -22,6 +22,8 @@ const resultadoSchema = z.object({
   estadoMatricula: texto,
 });
 
+type Resultado = z.infer<typeof resultadoSchema>;
+
 /** Looks a company or a person up in the public business registry. */
 export const consultarIdentificacionRues = defineFunction({
   name: "consultarIdentificacionRues",
@@ -30,33 +32,36 @@ export const consultarIdentificacionRues = defineFunction({
   payload: z.object({ identificacion: z.string(INVALIDA) }, INVALIDA),
   async run(call, payload) {
     const identificacion = soloNumero(payload.identificacion);
-    const found =
+    const resultado =
       call.project === "demo"
         ? await findSample(call, identificacion)
         : await askRegistry(call.settings.registry, identificacion);
-    const resultado = found === null ? null : resultadoSchema.parse(found);
     return { encontrado: resultado !== null, resultado };
   },
 });
 
 /** The digits without the check digit, which people write after a hyphen. */
 function soloNumero(escrito: string): string {
-  const digitos = escrito.trim().replace(/-\d$/, "").replace(/\D/g, "");
+  const digitos = escrito
+    .trim()
+    .replace(/-\s*\d$/, "")
+    .replace(/\D/g, "");
   if (digitos.length < 5 || digitos.length > 12) throw new Refusal("invalid-argument", INVALIDA);
   return digitos;
 }
 
 /** The demo company has answers of its own: trying the form out must not ask the real registry. */
-async function findSample(call: Call, identificacion: string): Promise<unknown> {
+async function findSample(call: Call, identificacion: string): Promise<Resultado | null> {
   const samples = (await call.get("configuracion", "registroMuestras"))?.items;
   if (!Array.isArray(samples)) return null;
-  return (
-    samples.find((sample) => resultadoSchema.safeParse(sample).data?.identificacion === identificacion) ??
-    null
-  );
+  const read = samples.map((sample) => resultadoSchema.safeParse(sample).data);
+  return read.find((sample) => sample?.identificacion === identificacion) ?? null;
 }
 
-async function askRegistry(registry: RegistryConnection | null, identificacion: string): Promise<unknown> {
+async function askRegistry(
+  registry: RegistryConnection | null,
+  identificacion: string,
+): Promise<Resultado | null> {
   const unavailable = new Refusal("unavailable", "El registro mercantil no está disponible.");
   if (!registry) throw unavailable;
   try {
@@ -69,7 +74,7 @@ async function askRegistry(registry: RegistryConnection | null, identificacion: 
     });
     if (answer.status === 404) return null;
     if (!answer.ok) throw new Error(`The registry answered ${answer.status}.`);
-    return await answer.json();
+    return resultadoSchema.nullable().parse(await answer.json());
   } catch (error) {
     unavailable.cause = error;
     throw unavailable;
