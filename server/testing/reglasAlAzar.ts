@@ -100,12 +100,12 @@ async function configurarCaja({ store, operar, supervisora }: Mostrador, azar: A
 
 /** An amount in or out had a zero too many, or was none at all. */
 async function corregirEfectivo({ store, operar, supervisora }: Mostrador, azar: Azar): Promise<unknown> {
-  const movimientos = (await store.query({ collection: "pos_movimientos" })).map(({ id, data }) =>
-    comoRegistro<MovimientoCaja>(id, data),
-  );
-  const deEfectivo = movimientos.filter(
-    ({ tipo, corrige }) => (tipo === "INGRESO" || tipo === "RETIRO") && !corrige,
-  );
+  // Those of earlier shifts can't be corrected any more.
+  const orderBy = { field: "fecha", direction: "asc" } as const;
+  const movimientos = await store.query({ collection: "pos_movimientos", orderBy });
+  const deEfectivo = movimientos
+    .map(({ id, data }) => comoRegistro<MovimientoCaja>(id, data))
+    .filter(({ tipo, corrige }) => (tipo === "INGRESO" || tipo === "RETIRO") && !corrige);
   const { id: movimientoId, cajaId, importe = 0 } = ultimoDe(deEfectivo, azar);
   const solicitud = { cajaId, movimientoId, importe: oneOf(azar, [0, 500, importe]), motivo: "Mal tecleado" };
   return operar(supervisora, { accion: "CORREGIR", ...solicitud });
