@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { Timestamp } from "#domain/documents";
+import { type Fields, Timestamp } from "#domain/documents";
 import { normalizarComentario, normalizarFacturaCompra, normalizarVisita } from "./registros";
 
 const AHORA = Date.parse("2026-03-05T02:00:00Z");
@@ -24,6 +24,12 @@ test("a purchase invoice of any version says what was paid and what is owed", ()
     creadoPor: "Sistema",
   });
   expect(leer({ tipoPago: "trueque" })).not.toHaveProperty("tipoPago");
+});
+
+test("a purchase that only an older system has dated keeps its day, from which its costs count", () => {
+  const dia = (data: Fields) => normalizarFacturaCompra({ id: "f", data }, AHORA).fechaCreacion;
+  expect(dia({ fecha: "2026-01-15" })).toBe("2026-01-15");
+  expect(dia({ createdAt: new Timestamp(1_770_000_000, 0) })).toBe("2026-02-01");
 });
 
 test("visits and comments without a day take that of their creation", () => {

@@ -1,5 +1,5 @@
 import type { FacturaCompra, LineaCompra, TipoPagoCompra } from "#domain/compras/facturaCompra";
-import { pagadoDeCompra } from "#domain/compras/guardado";
+import { diaDeCompra, pagadoDeCompra } from "#domain/compras/guardado";
 import type { Fields } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
@@ -72,7 +72,7 @@ export function normalizarFacturaCompra({ id, data }: Registro, ahora: number): 
     telefonoProveedor: texto("telefonoProveedor"),
     numeroRemision: texto("numeroRemision"),
     numeroFactura: texto("numeroFactura", "S/N"),
-    fechaCreacion: texto("fechaCreacion", hoy),
+    fechaCreacion: texto("fechaCreacion") || diaDeCompra(factura) || hoy,
     fechaVencimiento: texto("fechaVencimiento", hoy),
     fechaRecepcion: texto("fechaRecepcion"),
     fechaUltimoAbono: texto("fechaUltimoAbono"),
