@@ -21,10 +21,17 @@ export interface ProgramacionVisita {
   imageUrlAsignacion?: string;
 }
 
-/**
- * The fields to write on the visit `visitaId` and on its calendar entry, without their server times. Who assigned a
- * visit first stays its assigner, whoever edits it later: `existente` is the stored visit.
- */
+/** Who assigned a visit first stays its assigner, whoever edits it later: `existente` is the stored visit. */
+export function quienAsigna(
+  existente: VisitaCliente | undefined,
+  actor: { id: string | null; nombre: string },
+) {
+  const nombre = existente?.asignadoPorNombre || existente?.usuario || actor.nombre;
+  const id = existente?.asignadoPorId || existente?.usuarioId || actor.id;
+  return { usuario: nombre, usuarioId: id, asignadoPorId: id, asignadoPorNombre: nombre };
+}
+
+/** The fields to write on the visit `visitaId` and on its calendar entry, without their server times. */
 export function programarVisita(
   visitaId: string,
   programacion: ProgramacionVisita,
@@ -38,17 +45,12 @@ export function programarVisita(
   const actor = programacion.actorName?.trim() || "CRM";
   const estado = programacion.visitStatus || "Pendiente";
   const imagen = programacion.imageUrlAsignacion;
-  const asignador = existente?.asignadoPorNombre || existente?.usuario || actor;
-  const asignadorId = existente?.asignadoPorId || existente?.usuarioId || programacion.actorId || null;
 
   return {
     visita: {
       clienteCodigo: cliente.codigo,
       clienteNombre: nombreALaVista(cliente),
-      usuario: asignador,
-      usuarioId: asignadorId,
-      asignadoPorId: asignadorId,
-      asignadoPorNombre: asignador,
+      ...quienAsigna(existente, { id: programacion.actorId || null, nombre: actor }),
       asignadoPorRol: existente?.asignadoPorRol || actorRole || assignmentSource || null,
       origenAsignacion: existente?.origenAsignacion || assignmentSource || actorRole || null,
       fecha: fecha.trim(),

@@ -632,6 +632,30 @@ describe("visits", () => {
     expect(await write(admin, set("clientes_visitas", "v8", { ...visit, ...fields }))).toBe(outcome);
   });
 
+  test("name who has planned and changed them, whatever a page says", async () => {
+    const [planner, editor] = [await somebody(["visitas:crear"]), await somebody(["visitas:editar"])];
+    await seed("clientes", { P1: { codigo: "P1" } });
+    const byTheBoss = {
+      usuario: "El jefe",
+      usuarioId: admin.userId,
+      asignadoPorId: admin.userId,
+      asignadoPorNombre: "El jefe",
+      updatedById: admin.userId,
+      updatedByNombre: "El jefe",
+    };
+    const visit = { clienteCodigo: "P1", estado: "Pendiente", fecha: "2026-03-05", hora: "08:00" };
+    const plannedBy = { usuarioId: planner.userId, asignadoPorId: planner.userId, usuario: planner.userId };
+    expect(await write(planner, set("clientes_visitas", "v10", { ...visit, ...byTheBoss }))).toBe("ok");
+    expect(await read("clientes_visitas", "v10")).toMatchObject({
+      ...plannedBy,
+      updatedById: planner.userId,
+    });
+    expect(await write(editor, update("clientes_visitas", "v10", { hora: "09:00", ...byTheBoss }))).toBe(
+      "ok",
+    );
+    expect(await read("clientes_visitas", "v10")).toMatchObject({ ...plannedBy, updatedById: editor.userId });
+  });
+
   test("and stops on a route are called off when their client is deleted, and whoever loses one is told", async () => {
     await seed("clientes", { D1: { codigo: "D1", nombre: "Tienda Que Cerró" } });
     const visit = { clienteCodigo: "D1", clienteNombre: "Tienda Que Cerró", mercaderistaId: "mera" };

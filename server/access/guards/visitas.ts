@@ -3,6 +3,7 @@ import type { Fields } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
+import { quienAsigna } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import {
   esNoVenta,
@@ -48,7 +49,7 @@ export const visitas: WriteGuard = async (change, context) => {
   const after =
     isRequest && sent.after
       ? (await solicitudDeVisita(context.tx, actor, id, sent.after)).visita
-      : sent.after;
+      : signedBy(actor, sent);
   if (!after) {
     if (before) await forget(id, context);
   } else if (before && changed.has("estado")) await keepActivityInStep(id, after, context);
@@ -64,6 +65,21 @@ function withoutReport(change: Change): Change {
   const report = esNoVenta({ tipo: aTexto(after.tipo) }) ? [...REPORT, "tipo"] : REPORT;
   const planned = [...changed].filter((field) => !report.includes(field));
   return { ...change, after: keepingFields(after, before, report), changed: new Set(planned) };
+}
+
+const ASSIGNER = ["usuario", "usuarioId", "asignadoPorId", "asignadoPorNombre"];
+
+/** Whoever is sent somewhere reads who sends him: that is never the page's to say. */
+function signedBy({ userId, nombre }: Actor, { id, before, after, changed }: Change): Fields | null {
+  if (!after) return null;
+  const stored = before ? comoRegistro<VisitaCliente>(id, before) : undefined;
+  const assigns = !before || ASSIGNER.some((field) => changed.has(field));
+  return {
+    ...after,
+    ...(assigns && quienAsigna(stored, { id: userId, nombre })),
+    updatedById: userId,
+    updatedByNombre: nombre,
+  };
 }
 
 /** What a page plans must be possible; of an older visit only what it changes. */
