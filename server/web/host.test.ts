@@ -85,6 +85,14 @@ test.each([
   }
 });
 
+test("nothing is sent to a page, whatever lies there", async () => {
+  for (const method of ["POST", "PUT", "DELETE"] as const) {
+    const { statusCode, headers, body } = await site.inject({ method, url: "/index.html" });
+    expect([statusCode, headers["content-type"], headers["cache-control"]]).toEqual(MISSING);
+    expect(body).toBe("No encontrado");
+  }
+});
+
 test("the index page brings its settings and runs the scripts written into it, no others", async () => {
   const { body, headers } = await site.inject("/descargar-apps");
   const [, json = ""] =

@@ -25,6 +25,7 @@ export function serveSite(server: FastifyInstance, site: Site): void {
   const readIndex = readWith(site.page);
   const readMailboxPage = readWith(site.mailboxes);
 
+  server.setNotFoundHandler((_request, reply) => notFound(reply));
   server.get("/*", async (request, reply) => {
     const asked = readAddress(request.url);
     if (!asked) return notFound(reply);
