@@ -54,6 +54,16 @@ export function requireActor({ caller }: WriteContext): Actor {
   return caller.actor;
 }
 
+/** Whether the page takes the document for one that is there: whoever edits needn't be allowed to create. */
+export function isEdit({ before, mustExist }: Change): boolean {
+  return before !== null || mustExist;
+}
+
+/** For edits of what somebody else has deleted meanwhile. Guards say it themselves where they would look further. */
+export function gone(): Refusal {
+  return new Refusal("not-found", "El registro ya no existe. Actualiza la vista.");
+}
+
 /** The document with these fields as they were: what a page sends for them does not count. */
 export function keepingFields(after: Fields, before: Fields | null, fields: Iterable<string>): Fields {
   const kept = { ...after };

@@ -3,7 +3,7 @@ import { applyMerge, applySet, applyUpdate } from "../documents/applyWrite";
 import { NO_PERMISSION } from "../identity/actorOf";
 import { keepingAnAdministrator } from "../identity/administrators";
 import { notSignedIn, Refusal } from "../refusal";
-import { type Change, type DirectWrite, keepingFields, type WriteContext } from "./change";
+import { type Change, type DirectWrite, gone, keepingFields, type WriteContext } from "./change";
 import { GUARD_OF } from "./guards";
 import { withTexts } from "./texts";
 
@@ -28,9 +28,7 @@ async function applyAll(context: WriteContext): Promise<void> {
     if (write.type === "create" && before) {
       throw new Refusal("already-exists", "El registro ya existe.");
     }
-    if (write.type === "update" && !before) {
-      throw new Refusal("not-found", "El registro ya no existe. Actualiza la vista.");
-    }
+    if (write.type === "update" && !before) throw gone();
     if (stored === null) tx.delete(write.collection, write.id);
     else if (stored) tx.set(write.collection, write.id, stored);
   }

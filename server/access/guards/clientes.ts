@@ -16,7 +16,14 @@ import {
 } from "../../steps/clientes";
 import { cerrarLoDeCliente } from "../../steps/gestiones";
 import { leerListasDePrecios } from "../../steps/listas";
-import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+import {
+  type Change,
+  gone,
+  keepingFields,
+  requireActor,
+  type WriteContext,
+  type WriteGuard,
+} from "../change";
 import { leavePlannedRoutes } from "./rutas";
 import { callOffVisits } from "./visitas";
 
@@ -38,6 +45,7 @@ export const clientes: WriteGuard = async (change, context) => {
     edits ||
     (actor.holds("visitas:crear") && emptiesRequest(change)) ||
     (actor.holds("entregas:registrar") && (await isOnOwnRoute(actor, id, context)));
+  if (edits && !before && change.mustExist) throw gone();
   // New clients come through their function, which looks for a double and numbers the save.
   if (!before || !mayEdit) throw new Refusal("permission-denied", NO_PERMISSION);
   // Whether somebody stays a client isn't decided at his door.

@@ -779,6 +779,22 @@ describe("visits", () => {
   });
 });
 
+test.each<[collection: string, right: string, data: Data]>([
+  ["clientes", "clientes:editar", { barrio: "Centro" }],
+  ["usuarios", "usuarios:editar", { displayName: "Rosa" }],
+  ["roles", "roles:editar", { nombre: "Ruta" }],
+  ["ofertas", "ofertas:editar", { nombre: "Combo" }],
+  ["ofertas", "ofertas:activar_desactivar", { activo: false, estado: "PAUSADO" }],
+  ["clientes_visitas", "visitas:editar", { estado: "Cancelada" }],
+  ["crm_notificaciones", "visitas:ver", { read: true }],
+])("whoever edits what was deleted meanwhile hears that it is gone: %s", async (collection, right, data) => {
+  const editor = await somebody([right]);
+  expect(await write(editor, update(collection, "gone", data))).toBe("not-found");
+  const nobody = await somebody([]);
+  if (collection !== "crm_notificaciones")
+    expect(await write(nobody, update(collection, "gone", data))).toBe("permission-denied");
+});
+
 test("notifications belong to their recipient", async () => {
   await seed("crm_notificaciones", {
     n1: { userId: driver.userId, read: false },

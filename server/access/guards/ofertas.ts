@@ -2,11 +2,12 @@ import { haTerminado } from "#domain/ofertas/patronesCompra";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
-import { requireActor, type WriteGuard } from "../change";
+import { isEdit, requireActor, type WriteGuard } from "../change";
 
 const SWITCH = ["activo", "estado"];
 
-export const ofertas: WriteGuard = ({ id, before, after, changed }, context) => {
+export const ofertas: WriteGuard = (change, context) => {
+  const { id, before, after, changed } = change;
   const actor = requireActor(context);
   if (!after) {
     actor.require(["ofertas:eliminar"]);
@@ -17,8 +18,8 @@ export const ofertas: WriteGuard = ({ id, before, after, changed }, context) => 
     before !== null &&
     haTerminado(comoRegistro<EstrategiaComercial>(id, before), diaEnBogota(context.tx.now));
   const switches = ended && after.activo === true ? [...SWITCH, "fecha_fin"] : SWITCH;
-  const onlySwitched = before !== null && [...changed].every((field) => switches.includes(field));
-  if (!before) actor.require(["ofertas:crear"]);
+  const onlySwitched = isEdit(change) && [...changed].every((field) => switches.includes(field));
+  if (!isEdit(change)) actor.require(["ofertas:crear"]);
   else actor.require(onlySwitched ? ["ofertas:editar", "ofertas:activar_desactivar"] : ["ofertas:editar"]);
   return after;
 };

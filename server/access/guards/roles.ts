@@ -5,16 +5,17 @@ import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { seguirRol } from "../../steps/loQueDeja";
-import { requireActor, type WriteContext, type WriteGuard } from "../change";
+import { isEdit, requireActor, type WriteContext, type WriteGuard } from "../change";
 
-export const roles: WriteGuard = async ({ id, before, after }, context) => {
+export const roles: WriteGuard = async (change, context) => {
+  const { id, before, after } = change;
   const actor = requireActor(context);
   if (!after) {
     actor.require(["roles:eliminar"]);
     await requireUnused(id, context);
     return null;
   }
-  actor.require([before ? "roles:editar" : "roles:crear"]);
+  actor.require([isEdit(change) ? "roles:editar" : "roles:crear"]);
   if (!alcanzaRol((permission) => actor.holds(permission), before)) actor.require([FULL_ACCESS]);
   requireGrantable(actor, before, after);
   if (!concedeNombre(actor, id, before, after) || !concedeDescuento(actor, before, after))

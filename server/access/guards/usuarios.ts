@@ -11,7 +11,14 @@ import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import { seguirPersona } from "../../steps/loQueDeja";
-import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+import {
+  type Change,
+  isEdit,
+  keepingFields,
+  requireActor,
+  type WriteContext,
+  type WriteGuard,
+} from "../change";
 import { notGrantable } from "./roles";
 
 /** What the server notes, and his ids: under that of a colleague he would sell what she sells, and be paid for it. */
@@ -26,7 +33,7 @@ export const usuarios: WriteGuard = async (change, context) => {
     if (before) await requireNotAbove(actor, before, context.tx);
     return null;
   }
-  actor.require([before ? "usuarios:editar" : "usuarios:crear"]);
+  actor.require([isEdit(change) ? "usuarios:editar" : "usuarios:crear"]);
   if (before) await requireNotAbove(actor, before, context.tx);
   if (changed.has("username")) {
     await requireOwnName(context.tx, id, aTexto(after.username), context.loginDomain);

@@ -18,7 +18,15 @@ import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
-import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
+import {
+  type Change,
+  gone,
+  isEdit,
+  keepingFields,
+  requireActor,
+  type WriteContext,
+  type WriteGuard,
+} from "../change";
 
 const ACTIVITIES = "crm_actividades";
 
@@ -40,7 +48,8 @@ export const visitas: WriteGuard = async (change, context) => {
   // Whoever asked for it may correct it until somebody is sent: the first answer may have been lost.
   const isRequest = [before ?? sent.after, sent.after].every((visit) => esSolicitudPropia(actor, visit));
   if (!sent.after) actor.require(["visitas:eliminar"]);
-  else if (!isRequest) actor.require([before ? "visitas:editar" : "visitas:crear"]);
+  else if (!isRequest) actor.require([isEdit(sent) ? "visitas:editar" : "visitas:crear"]);
+  if (!before && sent.mustExist) throw gone();
   requireUnfinished(sent);
   if (sent.after) exigirFotosPropias(before, sent.after);
   if (!isRequest) await requirePlannable(sent, context);
