@@ -25,6 +25,7 @@ const SIN_DEVOLUCION: ReadonlySet<string> = new Set([
   "BORRADOR",
   "NO ENTREGADO",
 ]);
+const NADA_SE_QUEDO: ReadonlySet<string> = new Set(["ANULADO", "RECHAZADO"]);
 
 /**
  * What came back from a client. One event may stand in a delivery record, in its order and in a return made by
@@ -47,8 +48,8 @@ export function summarizeClientReturns(
     contados.add(pedidoId);
   }
   for (const [pedidoId, pedido] of ultimosPor(pedidos, ["id", "facturaNum"])) {
-    if (contados.has(pedidoId) || estaEliminado(pedido)) continue;
-    const valor = valorDevuelto(pedido);
+    if (estaEliminado(pedido)) continue;
+    const valor = contados.has(pedidoId) ? valorDeOtroPedido(pedido) : valorDevuelto(pedido);
     if (valor !== null) valores.push(valor);
   }
   for (const [, devolucion] of ultimosPor(devolucionesManuales, ["id"])) {
@@ -124,7 +125,8 @@ function solicitadasDe(linea: object): number {
 
 function faltanteDeLinea(linea: object): number {
   const entregadas = positiveAmount(primerPresente(linea, ["cantidadEntregada", "entregada"]));
-  const precio = positiveAmount(primerPresente(linea, ["precio", "price", "precioUnitario"]));
+  // Below 0 stands what he was to give back.
+  const precio = Math.max(0, aNumero(primerPresente(linea, ["precio", "price", "precioUnitario"])));
   return Math.max(0, solicitadasDe(linea) - entregadas) * precio;
 }
 
@@ -132,10 +134,18 @@ function faltanteDeLinea(linea: object): number {
 function valorDevuelto(pedido: PedidoKardex): number | null {
   const estado = normalizeKardexText(pedido.estado);
   if (SIN_DEVOLUCION.has(estado)) return null;
-  if (estado === "ANULADO" || estado === "RECHAZADO") return positiveAmount(pedido.total);
-  const devueltas = (pedido.items ?? []).filter((linea) => claseDeLinea(linea ?? {}) === "devolucion");
-  if (devueltas.length > 0) {
-    return devueltas.reduce((suma, linea) => suma + positiveAmount(linea.subtotal), 0);
-  }
-  return estado === "DEVOLUCION" ? positiveAmount(pedido.total) : null;
+  if (NADA_SE_QUEDO.has(estado)) return positiveAmount(pedido.total);
+  return valorDeVueltas(pedido) ?? (estado === "DEVOLUCION" ? positiveAmount(pedido.total) : null);
+}
+
+/** What came with an order whose own goods didn't all stay. Older ones noted these themselves as given back. */
+function valorDeOtroPedido(pedido: PedidoKardex): number | null {
+  const estado = normalizeKardexText(pedido.estado);
+  const vino = !SIN_DEVOLUCION.has(estado) && !NADA_SE_QUEDO.has(estado);
+  return vino && pedido.pedidoOrigenId ? valorDeVueltas(pedido) : null;
+}
+
+function valorDeVueltas({ items = [] }: PedidoKardex): number | null {
+  const devueltas = items.filter((linea) => claseDeLinea(linea ?? {}) === "devolucion");
+  return devueltas.length > 0 ? sumaDe(devueltas.map(({ subtotal }) => positiveAmount(subtotal))) : null;
 }

@@ -146,6 +146,17 @@ test("each return counts once, wherever it is written", () => {
   expect(resumen).toEqual({ count: 6, total: 300 + 7 + 50 + 70 + 20 + 3 });
 });
 
+test("what a client gave back of an earlier order counts, also where not all of the new one was delivered", () => {
+  const vuelve = linea("B", 2, { clase: "devolucion", precio: -100, subtotal: -200 });
+  const suyo = pedido({ id: "2", estado: "PARCIAL", pedidoOrigenId: "1", items: [linea("A", 5), vuelve] });
+  const items = [
+    { cantidadSolicitada: 5, cantidadEntregada: 2, precio: 100 },
+    { cantidadSolicitada: 2, cantidadEntregada: 1, precio: -100 },
+  ];
+  const entrega = { id: "e", pedidoId: "2", estadoFinal: "ENTREGADO_PARCIAL", items };
+  expect(summarizeClientReturns([suyo], [], [entrega])).toEqual({ count: 2, total: 300 + 200 });
+});
+
 test("an order that was delivered in the end came back from nobody, however its visits are listed", () => {
   const visita = (fecha: string, estadoFinal: string) => ({
     id: fecha,
