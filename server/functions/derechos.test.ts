@@ -95,3 +95,20 @@ test.each(
   if (abierta) await respuesta;
   else await expect(respuesta).rejects.toMatchObject({ code: "permission-denied" });
 });
+
+test.each<[nombre: keyof ServerFunctions, campo: string]>([
+  ["editarPedidoSeguro", "pedidoId"],
+  ["actualizarEstadoPedidoSeguro", "pedidoId"],
+  ["eliminarPedidoSeguro", "pedidoId"],
+  ["eliminarManifiestoSeguro", "manifiestoId"],
+  ["reconciliarAjustesCostoPedidoSeguro", "facturaCompraId"],
+  ["configurarCreditoCliente", "clienteId"],
+  ["completarVisitaMercaderista", "visitaId"],
+  ["registrarNoVentaMercaderista", "clienteId"],
+])("%s takes nothing for a record that can't be one", async (nombre, campo) => {
+  const solicitud = { ...SOLICITUDES[nombre], [campo]: "C1/otro" };
+  await expect(empresa.call(empresa.admin, nombre, solicitud)).rejects.toMatchObject({
+    code: "invalid-argument",
+    message: "El identificador contiene caracteres no permitidos.",
+  });
+});

@@ -10,7 +10,7 @@ import { aTextoIso } from "#domain/tiempo";
 import { exigirCliente } from "../../steps/clientes";
 import { anotarEnHistorial } from "../../steps/credito";
 import { defineFunction } from "../function";
-import { sinNulos } from "../payload";
+import { idSchema, sinNulos } from "../payload";
 
 /** Sets how much a client may owe and when he pays. Invoices already made keep their terms. */
 export const configurarCreditoCliente = defineFunction({
@@ -19,7 +19,7 @@ export const configurarCreditoCliente = defineFunction({
   payload: z.preprocess(
     sinNulos,
     z.object({
-      clienteId: z.string().min(1),
+      clienteId: idSchema,
       habilitado: z.boolean(),
       cupo: z.number(CUPO_NO_VALIDO),
       dias: z.number(CUPO_NO_VALIDO),

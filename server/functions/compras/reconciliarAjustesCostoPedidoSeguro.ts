@@ -15,6 +15,7 @@ import { documentsOf, sql } from "../../documents/figures";
 import type { Need, Reader } from "../../documents/transaction";
 import { documentosDeOrigen } from "../../steps/devoluciones";
 import { type Call, defineFunction } from "../function";
+import { idSchema } from "../payload";
 
 /** What a purchase tells of its goods, and from which day on. */
 interface Costos {
@@ -37,7 +38,7 @@ const POR_TRANSACCION = 50;
 export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   name: "reconciliarAjustesCostoPedidoSeguro",
   permission: ["compras:crear", "compras:editar", "compras:eliminar"],
-  payload: z.object({ facturaCompraId: z.string().min(1), soloRevertir: z.boolean().nullish() }),
+  payload: z.object({ facturaCompraId: idSchema, soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
     const otras = soloRevertir ? [] : await comprasDesdeEntonces(call, facturaCompraId);

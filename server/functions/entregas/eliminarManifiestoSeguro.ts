@@ -12,13 +12,14 @@ import {
 import { retirarAvisos } from "../../steps/notificar";
 import { leerPedidos } from "../../steps/pedidos";
 import { defineFunction } from "../function";
+import { idSchema } from "../payload";
 
 /** Deletes a route that never started: another may have its orders. One that is gone already is what was asked for. */
 export const eliminarManifiestoSeguro = defineFunction({
   name: "eliminarManifiestoSeguro",
   permission: ["entregas:eliminar_manifiesto"],
   permissionMessage: "No tienes permiso para eliminar manifiestos.",
-  payload: z.object({ manifiestoId: z.string().min(1) }),
+  payload: z.object({ manifiestoId: idSchema }),
   async run(call, { manifiestoId }) {
     const manifiesto = await leerManifiesto(call, manifiestoId);
     if (!manifiesto) return {};

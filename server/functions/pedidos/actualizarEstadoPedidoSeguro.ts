@@ -15,7 +15,7 @@ import { asentarEntrega } from "../../steps/entregas";
 import { avisarVisitaPorHacer, cambiarDeRuta, dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
-import { sinNulos } from "../payload";
+import { idOpcional, sinNulos } from "../payload";
 import { camposDeEstado, camposSchema } from "./cambioManual";
 import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
 
@@ -32,7 +32,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
   name: "actualizarEstadoPedidoSeguro",
   permission: ["pedidos:cambiar_estado", "pedidos:anular"],
   payload: z.object({
-    pedidoId: z.string(),
+    pedidoId: idOpcional,
     nuevoEstado: z.string(),
     extras: extrasSchema.default({}),
     opciones: z.preprocess(

@@ -27,7 +27,7 @@ import {
   retenerDinero,
 } from "../../steps/pedidos";
 import { type Call, defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
-import { sinNulos } from "../payload";
+import { idOpcional, sinNulos } from "../payload";
 import { clienteFacturable, datosDeCliente, exigirQuePuedaComprar, exigirSinNoVenta } from "./cliente";
 import { exigirOrigen } from "./origen";
 import {
@@ -52,7 +52,7 @@ import {
 const solicitudSchema = schemaOfRequest(
   "editarPedidoSeguro",
   z.object({
-    pedidoId: z.string(),
+    pedidoId: idOpcional,
     patch: cambiosSchema,
     opciones: z.preprocess(
       sinNulos,

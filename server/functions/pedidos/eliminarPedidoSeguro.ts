@@ -4,12 +4,13 @@ import { exigirSinAbonos } from "../../steps/credito";
 import { dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, liberarDinero } from "../../steps/pedidos";
 import { defineFunction } from "../function";
+import { idSchema } from "../payload";
 
 /** Deletes an order that nobody has on his way or at his door. One that is gone already is what was asked for. */
 export const eliminarPedidoSeguro = defineFunction({
   name: "eliminarPedidoSeguro",
   permission: ["pedidos:eliminar"],
-  payload: z.object({ pedidoId: z.string().min(1) }),
+  payload: z.object({ pedidoId: idSchema }),
   async run(call, { pedidoId }) {
     const pedido = await leerPedido(call, pedidoId);
     if (!pedido) return {};

@@ -1,16 +1,11 @@
 import { z } from "zod";
 import { esImporte } from "#domain/dinero";
-import { ID_REFUSED, isDocumentId } from "#domain/documentId";
-import { INVALID_REQUEST } from "../function";
 
 /** What the actions of a till are sent has these parts in common. */
 
 const REVISA_IMPORTES = "Revisa los importes de la operación.";
 
-export const idSchema = z.string(INVALID_REQUEST).refine(isDocumentId, ID_REFUSED);
-
-/** Empty where nothing is chosen. */
-export const idOpcional = z.string(INVALID_REQUEST).refine((id) => id === "" || isDocumentId(id), ID_REFUSED);
+export { idOpcional, idSchema } from "../payload";
 
 export const importePos = z.custom<number>((valor) => esImporte(valor), REVISA_IMPORTES);
 

@@ -11,6 +11,7 @@ import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
+import { idOpcional } from "../payload";
 
 const SIN_COMENTARIO = "El comentario es obligatorio.";
 
@@ -18,7 +19,7 @@ const SIN_COMENTARIO = "El comentario es obligatorio.";
 export const completarVisitaMercaderista = defineFunction({
   name: "completarVisitaMercaderista",
   payload: z.object({
-    visitaId: z.string(),
+    visitaId: idOpcional,
     clienteCodigo: z.string(),
     comentario: z.string(SIN_COMENTARIO).trim().min(1, SIN_COMENTARIO),
     imageUrl: z.string().nullish(),

@@ -11,11 +11,12 @@ import { Refusal } from "../../refusal";
 import { exigirCliente } from "../../steps/clientes";
 import { anotarUltimaVisita } from "../../steps/visitas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
+import { idOpcional } from "../payload";
 
 const SIN_MOTIVO = "Indica por qué no hubo venta.";
 
 const solicitudSchema = z.object({
-  clienteId: z.string(),
+  clienteId: idOpcional,
   motivo: z.string(SIN_MOTIVO).trim().min(1, SIN_MOTIVO).max(500, "El motivo admite hasta 500 caracteres."),
   comentario: z.string().trim().max(1000, "El comentario admite hasta 1000 caracteres.").default(""),
   fecha: z.string().refine(esDia, INVALID_REQUEST).optional(),
