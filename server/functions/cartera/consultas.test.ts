@@ -49,7 +49,7 @@ beforeAll(async () => {
   await llamar("configurarCreditoCliente", {
     clienteId: "OTRO",
     habilitado: true,
-    cupo: 900_000,
+    cupo: 9_000_000,
     dias: 40,
     planPagos: plan,
     version: 1,
