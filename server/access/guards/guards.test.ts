@@ -924,6 +924,11 @@ test("the stock of a product is a number, and its warehouses add up", async () =
   expect(await save({ precios: { General: "caro" } })).toBe("invalid-argument");
   expect(await save({ precios: { General: { precio_base: -1 } } })).toBe("invalid-argument");
   expect(await save({ precios: { General: { precio_base: "50.000" } } })).toBe("invalid-argument");
+  // Nobody pays a tenth of a cent: an invoice would add up to something else than it says.
+  expect(await save({ precios: { General: { precio_base: 2000.123 } } })).toBe("invalid-argument");
+  await seed("productos", { B2: { sku: "B2", precios: { General: { precio_base: 2000.123, costo: 1 } } } });
+  const conOtro = { General: { precio_base: 2000.123, costo: 2 }, Mayorista: 1900.5 };
+  expect(await write(admin, update("productos", "B2", { precios: conOtro }))).toBe("ok");
 });
 
 test("a product keeps its code, and shares it with no other", async () => {

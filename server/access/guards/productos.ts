@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { esImporte } from "#domain/dinero";
 import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
 import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
 import { BODEGA_PRINCIPAL, type CambioInventario } from "#domain/inventario/registros";
@@ -134,7 +135,7 @@ function requireFigures(before: Fields | null, after: Fields, changed: ReadonlyS
   const known = isFields(before?.precios) ? before.precios : {};
   const right =
     isFields(precios) &&
-    Object.entries(precios).every(([lista, price]) => isPrice(price, sameValue(price, known[lista])));
+    Object.entries(precios).every(([lista, price]) => isPrice(basePrice(price), basePrice(known[lista])));
   if (!right) throw new Refusal("invalid-argument", "Revisa los precios del producto.");
 }
 
@@ -142,10 +143,13 @@ function wrongStock(): Refusal {
   return new Refusal("invalid-argument", "Revisa las existencias y el costo del producto.");
 }
 
-/** A new one is a number: of a text nobody knows whether "50.000" is fifty or fifty thousand. */
-function isPrice(price: Value, isKnown: boolean): boolean {
-  const base = isFields(price) ? (price.precio_base ?? 0) : price;
-  return (isKnown || typeof base === "number") && isQuantity(base) && aNumero(base) >= 0;
+/** A new one is an amount: of a text nobody knows whether "50.000" is fifty or fifty thousand. */
+function isPrice(base: Value, known: Value): boolean {
+  return sameValue(base, known) ? isQuantity(base) && aNumero(base) >= 0 : esImporte(base);
+}
+
+function basePrice(price: Value | undefined): Value {
+  return (isFields(price) ? price.precio_base : price) ?? 0;
 }
 
 function isNothing(value: Value | undefined): boolean {
