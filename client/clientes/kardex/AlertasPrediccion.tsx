@@ -8,7 +8,7 @@ import { type KardexAlert, SIN_ULTIMA_COMPRA } from "#domain/clientes/kardex/pre
 import { diaEnBogota } from "#domain/tiempo";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { useViewportBelow } from "../../ui/viewport";
-import { historialDesconocido } from "./historialDesconocido";
+import { historialDesconocido, textoSinCompras } from "./historialDesconocido";
 import styles from "./kardex.module.css";
 import type { Carga, Kardex } from "./useKardex";
 
@@ -84,7 +84,9 @@ function Figura({ nombre, valor, detalle }: { nombre: string; valor: ReactNode; 
   );
 }
 
-function estadoDevoluciones({ cargando, fallo }: Carga, conocidas: boolean): string {
+function estadoDevoluciones(carga: Carga, conocidas: boolean): string {
+  const { cargando, fallo, vedada } = carga;
+  if (vedada) return textoSinCompras(carga, "");
   if (cargando && conocidas) return "Actualizando historial…";
   return fallo && !conocidas ? "No se pudo consultar el historial" : "Registros históricos válidos";
 }

@@ -2,6 +2,7 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { readScopedItem, writeScopedItem } from "../../data";
+import { ContextoPedidos } from "../../data/pedidos";
 import { KardexCliente, type KardexClienteProps } from "./KardexCliente";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -107,4 +108,15 @@ test("purchases that never come to this page are not awaited, and it says why", 
   expect(screen.getByText(/^Esta página no es segura/)).toBeTruthy();
   fireEvent.click(screen.getByRole("button", { name: "Exportar" }));
   expect(screen.getByRole("alert").textContent).toMatch(/^Esta página no es segura/);
+});
+
+test("whoever doesn't see purchases reads everywhere that they aren't for him, not that something failed", () => {
+  render(
+    <ContextoPedidos value={{ estado: "no-los-ve", pedidos: null }}>
+      {kardex({ localFirstEnabled: true })}
+    </ContextoPedidos>,
+  );
+  expect(cifra("Devoluciones")).toBe("—");
+  expect(screen.getAllByText("Tu usuario no ve las compras de los clientes.").length).toBeGreaterThan(0);
+  expect(screen.queryByText(/^No se pudo/)).toBeNull();
 });

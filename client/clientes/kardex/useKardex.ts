@@ -141,6 +141,7 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
   const cargaDevoluciones: Carga = {
     cargando: returns.loading || deliveries.loading || cargaHistorial.cargando,
     fallo: returns.error || deliveries.error || cargaHistorial.fallo,
+    vedada: cargaHistorial.vedada === true,
   };
   const claveIdentificadores = [...identificadores].sort().join("|");
   const devoluciones = useDevoluciones(
