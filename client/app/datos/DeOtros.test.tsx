@@ -73,6 +73,11 @@ test("nobody takes over a phone without hearing whose money is still to be repor
   purgeRuntimeCaches();
   entra("luis");
   expect([...loQueEsperaDeOtros()]).toEqual([["vera", 1]]);
+  // The answer to whoever had the phone before her takes nothing of hers away.
+  entra("vera");
+  await reporteDineroPendiente.forget({ ...reporte, requestId: "dinero-2" });
+  entra("luis");
+  expect([...loQueEsperaDeOtros()]).toEqual([["vera", 1]]);
   entra("vera");
   await reporteDineroPendiente.forget(reporte);
   entra("luis");

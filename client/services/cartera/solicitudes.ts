@@ -111,7 +111,8 @@ export const reporteDineroPendiente: RequestKeeper<ReporteDinero> = {
   },
   async forget(reporte) {
     await deReporte.forget(reporte);
-    removeScopedItem(GUARDADO_AQUI.dinero);
+    // The answer may come after somebody else has signed in, with a report of his own.
+    if (!leerReporteDineroPendiente()) removeScopedItem(GUARDADO_AQUI.dinero);
   },
 };
 
