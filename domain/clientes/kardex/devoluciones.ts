@@ -88,7 +88,9 @@ function ultimosPor<Registro extends object>(
  */
 function valorQueFalta(entrega: object, pedido: PedidoKardex | undefined): number {
   const informado = valorNoEntregado(entrega);
-  if (!pedido?.registroEntrega || normalizeKardexText(pedido.estado) !== "ENTREGADO") return informado;
+  // Some records of a delivery don't tell of its lines.
+  const seSabe = pedido && lineasDe(pedido.registroEntrega ?? {}).length > 0;
+  if (!seSabe || normalizeKardexText(pedido.estado) !== "ENTREGADO") return informado;
   const lineas = lineasPorCorregir(pedido);
   const faltan = lineas.filter(({ unidades, facturadas }) => facturadas > unidades);
   if (faltan.length > 0) {

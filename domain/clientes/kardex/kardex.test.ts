@@ -157,6 +157,14 @@ test("what a client gave back of an earlier order counts, also where not all of 
   expect(summarizeClientReturns([suyo], [], [entrega])).toEqual({ count: 2, total: 300 + 200 });
 });
 
+test("an older order that says nothing of its lines' delivery doesn't hold up its client's history", () => {
+  const vieja = JSON.parse('{ "id": "e", "estadoFinal": "ENTREGADO_PARCIAL" }');
+  const suyo = pedido({ id: "1", estado: "ENTREGADO", registroEntrega: vieja, items: [linea("A", 2)] });
+  const corta = { cantidadSolicitada: 5, cantidadEntregada: 2, precio: 100 };
+  const entrega = { id: "e", pedidoId: "1", estadoFinal: "ENTREGADO_PARCIAL", items: [corta] };
+  expect(summarizeClientReturns([suyo], [], [entrega])).toEqual({ count: 1, total: 300 });
+});
+
 test("an order that was delivered in the end came back from nobody, however its visits are listed", () => {
   const visita = (fecha: string, estadoFinal: string) => ({
     id: fecha,
