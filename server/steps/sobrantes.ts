@@ -40,7 +40,7 @@ export async function abonarSobrante(
   if (sobra <= 0) return {};
   const guardado = pedido.pedidoOrigenId ? await call.get("pedidos", pedido.pedidoOrigenId) : null;
   const origen = guardado && comoPedido(pedido.pedidoOrigenId ?? "", guardado);
-  if (origen) exigirQueSeGaste(origen, sobra);
+  exigirQueSeGaste(origen ?? pedido, sobra);
   const deuda = origen ? await rebajarDeuda(call, origen, sobra) : 0;
   const saldo = restarImporte(sobra, deuda);
   if (saldo > 0) await sumarSaldoFavor(call, pedido, saldo);

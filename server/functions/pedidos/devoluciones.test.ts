@@ -74,6 +74,30 @@ test("what is sold without a name leaves nothing for the next who has none", asy
   await expect(llamar("configurarCreditoCliente", credito)).rejects.toMatchObject(sinNombre);
 });
 
+test("nor does an exchange of which its nameless client keeps nothing, whether it names an invoice or not", async () => {
+  const clienteId = CLIENTE_DE_MOSTRADOR;
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId }));
+  const cambio = [vuelve(2), unaLinea("JABON", 3)];
+  const cambios = [
+    await facturar(cambio, { clienteId, pedidoOrigenId }),
+    await facturar(cambio, { clienteId }),
+  ];
+  const jornada = jornadaDe(() => empresa);
+  const manifiestoId = String((await jornada.despachar(cambios)).manifiestoId);
+  const ponerRuta = (estado: string) =>
+    empresa.store.commit(async (tx) => tx.update("manifiestos_entrega", manifiestoId, { estado }));
+  await ponerRuta("EN_CURSO");
+  for (const id of cambios) {
+    const items = lineasDeEntrega(await pedidoDe(id)).map((linea) =>
+      linea.sku === "JABON" ? { ...linea, cantidadEntregada: 0, causaNovedad: "CLIENTE_SIN_DINERO" } : linea,
+    );
+    const entrega = { ...unaEntrega(id, 3), clienteId, items };
+    await expect(jornada.entregar(entrega)).rejects.toThrow("no deja saldo a favor");
+  }
+  expect(await saldoDe(clienteId)).toBe(0);
+  await ponerRuta("ASIGNADO");
+});
+
 test("what comes back lowers the debt for its invoice, as far as there is one; the rest is the client's", async () => {
   const antes = await saldoDe("CREDITO");
   const venta = { clienteId: "CREDITO", creditoUsar: true };
