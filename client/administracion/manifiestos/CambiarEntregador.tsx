@@ -24,13 +24,16 @@ interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
 export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCerrar }: Props) {
   // As it was when the dialog opened: the route closes when it is shared out.
   const [{ id: manifiestoId, estado, entregadorId: actual, entregadorNombre, ...antes }] = useState(ruta);
-  const [entregadorId, setEntregadorId] = useState("");
+  const [elegido, setElegido] = useState("");
   const [kmRecorridos, setKmRecorridos] = useState(0);
   const [kmPendientes, setKmPendientes] = useState(antes.kmRuta ?? 0);
   const identificar = useIdDeEnvio();
   const empezada = estado === "EN_CURSO";
   const porKilometros = empezada && esRutaViajera(antes);
   const entera = pasaEntera({ estado }, { visitados, kmRecorridos });
+  // Who has started the wrong one of his routes gets it back, not begun. He may be at the first door meanwhile.
+  const puedeVolver = empezada && entera;
+  const entregadorId = elegido === actual && !puedeVolver ? "" : elegido;
   const cambio = { manifiestoId, entregadorId, ...(porKilometros ? { kmRecorridos, kmPendientes } : {}) };
 
   async function guardar(): Promise<boolean> {
@@ -65,12 +68,11 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCe
       <CampoSeleccion
         etiqueta="Nuevo entregador *"
         value={entregadorId}
-        onValueChange={setEntregadorId}
+        onValueChange={setElegido}
         opciones={[
           { valor: "", etiqueta: "Seleccionar…" },
-          // Who has started the wrong one of his routes gets it back, not begun.
           ...posiblesEntregadores(adminUsers, roles)
-            .filter(({ id }) => id !== actual || (empezada && entera))
+            .filter(({ id }) => id !== actual || puedeVolver)
             .map(({ id, displayName }) => ({
               valor: id,
               etiqueta: id === actual ? `${displayName}, otra vez sin empezar` : displayName,
