@@ -196,12 +196,21 @@ test("money reported without signal reaches the office, unless its seller has th
   expect(fake.calls).toEqual([{ name: "reportarCobroCliente", request: reporte }]);
   expect([leerReporteDineroPendiente(), loQueEspera()]).toEqual([null, ""]);
 
+  // Whatever isn't a refusal leaves it waiting.
+  await reporteDineroPendiente.keep({ ...reporte, requestId: "dinero-2" });
+  fake.answer = () => {
+    throw failure("functions/aborted", "El registro cambió mientras tanto. Intenta de nuevo.");
+  };
+  tryNetworkNow();
+  await expect.poll(() => fake.calls.length).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([avisos.length, loQueEspera()]).toEqual([1, "1 reporte de dinero por enviar"]);
+
   // Refused, he hears whose money it is: nobody else knows that he has it.
   fake.documents.pedidos = { P1: { clienteId: "C1", clienteNombre: "Tienda Ana" } };
   fake.answer = () => {
     throw failure("functions/failed-precondition", "El abono supera el saldo disponible de la factura.");
   };
-  await reporteDineroPendiente.keep({ ...reporte, requestId: "dinero-2" });
   tryNetworkNow();
   await expect
     .poll(() => avisos.at(-1))

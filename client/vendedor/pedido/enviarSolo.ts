@@ -7,7 +7,13 @@ import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
 import { fetchOrder } from "../../data/pedidos/delServidor";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
-import { failureCode, leavesOutcomeOpen, registrarNoVenta, sessionScope } from "../../services";
+import {
+  failureCode,
+  isFinalRefusal,
+  leavesOutcomeOpen,
+  registrarNoVenta,
+  sessionScope,
+} from "../../services";
 import { enviarReporteDinero, reporteEnEspera } from "../../services/cartera/reporteDinero";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { contarEnEspera } from "../../services/enEspera";
@@ -161,7 +167,7 @@ async function enviarDinero({ dinero }: Llegados, sigueEl: () => boolean): Promi
   try {
     dinero.push(`${importe}: ${await enviarReporteDinero(reporte)}`);
   } catch (error) {
-    if (sigueEsperando(error)) return false;
+    if (!isFinalRefusal("reportarCobroCliente", error)) return false;
     const pedido = await fetchOrder(reporte.pedidoId).catch(() => null);
     addWarning(
       `No se reportaron los ${importe} que recibiste. ${mensajeDeError(error)}`,
