@@ -1,6 +1,6 @@
 import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
-import { type ImportesRecaudo, SIN_RECAUDO } from "../tesoreria/medios";
+import { type ImportesRecaudo, porMedio } from "../tesoreria/medios";
 import { CUENTA_BANCOS, type CuentaTesoreria } from "../tesoreria/registros";
 import { primerTexto } from "../texto";
 import { causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
@@ -90,7 +90,13 @@ export function crearRegistroNovedad(
     npsScore: 0,
     estadoFinal: tipo === "REENVIO" ? "NO_ENTREGADO" : "RECHAZADO",
     observaciones: `${PALABRA_NOVEDAD[tipo]}: ${motivo}`,
-    recaudo: { ...recaudoConImportes(SIN_RECAUDO), metodo: "NO_PAGO" },
+    // There is no money to tell by means: whoever reads a record may go by that.
+    recaudo: {
+      monto: 0,
+      metodo: "NO_PAGO",
+      ...porMedio("monto", () => 0),
+      ...porMedio("cuentaUsada", () => ""),
+    },
   };
 }
 

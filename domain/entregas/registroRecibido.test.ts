@@ -78,6 +78,17 @@ describe("the server takes what the panel builds", () => {
   });
 });
 
+test("the record of a visit that brought nothing tells neither a bank nor amounts by means", () => {
+  expect(reenvio.recaudo).toStrictEqual({
+    monto: 0,
+    metodo: "NO_PAGO",
+    montoEfectivo: 0,
+    montoTransferencia: 0,
+    cuentaEfectivo: "",
+    cuentaTransferencia: "",
+  });
+});
+
 test("of what was sold by weight, any part may stay with the client", () => {
   const items = [{ sku: "Q", nombre: "Queso", precio: 20_000, unidades: 2.5, subtotal: 50_000 }];
   const porKilo = { ...pedido, items };
