@@ -1,6 +1,8 @@
 import { type ReactNode, useId, useMemo, useRef, useState } from "react";
 import { createPortal } from "react-dom";
+import { textoDeBusqueda } from "#domain/clientes/busqueda";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
+import { contienePalabras, palabrasDeBusqueda } from "#domain/texto";
 import { useDismissal } from "../../ui/floating/useDismissal";
 import { usePlacedPanel } from "../../ui/floating/usePlacedPanel";
 import { BarraControles, Buscador } from "../../ui/toolbar";
@@ -28,18 +30,23 @@ export function BarraKardex({ clientes, onElegir, expandir, acciones }: Props) {
 
 const RESULTADOS = 8;
 
-function buscarEnKardex(clientes: readonly ClienteConId[], texto: string): ClienteConId[] {
-  const buscado = texto.toLowerCase();
-  if (buscado === "") return [];
-  const hallados: ClienteConId[] = [];
-  for (const cliente of clientes) {
-    const { nombre, codigo, nit, nombre_negocio } = cliente;
-    if (![nombre, codigo, nit, nombre_negocio].some((valor) => valor?.toLowerCase().includes(buscado)))
-      continue;
-    hallados.push(cliente);
-    if (hallados.length === RESULTADOS) break;
-  }
-  return hallados;
+/** By what every search of clients goes by. A key press looks through texts that were made ready for all of them. */
+function useResultados(clientes: readonly ClienteConId[], texto: string): readonly ClienteConId[] {
+  const busca = texto !== "";
+  const buscables = useMemo(
+    () => (busca ? clientes.map((cliente) => ({ cliente, search: textoDeBusqueda(cliente) })) : []),
+    [clientes, busca],
+  );
+  return useMemo(() => {
+    const palabras = palabrasDeBusqueda(texto);
+    const hallados: ClienteConId[] = [];
+    if (palabras.length === 0) return hallados;
+    for (const { cliente, search } of buscables) {
+      if (contienePalabras(search, palabras)) hallados.push(cliente);
+      if (hallados.length === RESULTADOS) break;
+    }
+    return hallados;
+  }, [buscables, texto]);
 }
 
 function BuscadorKardex({
@@ -53,7 +60,7 @@ function BuscadorKardex({
   const raiz = useRef<HTMLDivElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const id = useId();
-  const resultados = useMemo(() => buscarEnKardex(clientes, texto), [clientes, texto]);
+  const resultados = useResultados(clientes, texto);
   const { activa, alPulsarTecla, reiniciar } = useOpcionActiva(resultados, elegir);
   const abierta = resultados.length > 0;
 

@@ -63,6 +63,9 @@ test("a client is searched and chosen by keyboard; providers are no clients", ()
   const buscador = screen.getByRole("combobox", { name: "Buscar cliente en Kardex" });
   fireEvent.change(buscador, { target: { value: "ANA" } });
   expect(screen.getAllByRole("option")).toHaveLength(1);
+  // As in every other search: accents don't matter, nor the blank that a phone adds behind a word.
+  fireEvent.change(buscador, { target: { value: "rios ana " } });
+  expect(screen.getAllByRole("option")).toHaveLength(1);
   fireEvent.keyDown(buscador, { key: "ArrowDown" });
   fireEvent.keyDown(buscador, { key: "Enter" });
   expect(nombre()).toBe("Ana Ríos");
