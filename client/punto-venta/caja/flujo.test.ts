@@ -80,7 +80,8 @@ test("a sale whose answer is lost is sent again as it was, and is one sale", asy
   await ejecutarOperacionCaja(pos(), VENTA);
   expect(avisos).toEqual([SIN_RESPUESTA]);
   expect(mostrador.estado().venta.lineas).toHaveLength(1);
-  // The next cashier at this computer hears of it.
+  // The next cashier at this computer hears of it, also when an answer still comes to the one before.
+  await pendientePos.forget({ accion: "VENDER", requestId: "ajena" } as never);
   expect(readScopedItem(GUARDADO_AQUI.ventaDeCaja)).not.toBeNull();
 
   await ejecutarOperacionCaja(pos(), { accion: "ABRIR", base: 0, aceptarRelevo: false });

@@ -124,7 +124,8 @@ export const pendientePos: RequestKeeper<SolicitudPendiente> = {
   },
   async forget(solicitud) {
     await deCaja.forget(solicitud);
-    if (solicitud.accion === "VENDER") removeScopedItem(GUARDADO_AQUI.ventaDeCaja);
+    // The answer may come after somebody else has signed in, with a sale of his own.
+    if (solicitud.accion === "VENDER" && !(await deCaja.read())) removeScopedItem(GUARDADO_AQUI.ventaDeCaja);
   },
 };
 
