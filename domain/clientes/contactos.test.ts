@@ -27,6 +27,10 @@ test("a contact is known again by its identification or its code", () => {
   expect(contactoRepetido(contactos, { nit: "", codigo: "X" })).toBeUndefined();
 });
 
+test.each(["S/N", "0", "no aplica"])("two who are entered under the identification %s are two", (nit) => {
+  expect(contactoRepetido([{ id: "1", codigo: "CONTACTO-1", nit }], { nit, codigo: "X" })).toBeUndefined();
+});
+
 test("a contact without a name is called so", () => {
   expect([sol, eva, {}].map(nombreContacto)).toEqual(["Sol S.A.S.", "Eva Núñez", "Contacto sin nombre"]);
 });

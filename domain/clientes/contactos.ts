@@ -1,4 +1,5 @@
 import { plegar, primerTexto } from "../texto";
+import { isMeaningfulNit } from "./identificadores";
 import type { ClienteConId } from "./kardex/indice";
 
 /** People and firms that are paid or that sell to the company. They are kept among the clients. */
@@ -34,9 +35,12 @@ export function buscarContactos(contactos: readonly Contacto[], consulta: string
   return encontrados;
 }
 
-/** A contact that is there already under the identification or the code of a new one. */
+/**
+ * A contact that is there already under the identification or the code of a new one. Who has none is entered as "S/N", like
+ * others before him.
+ */
 export function contactoRepetido(contactos: readonly Contacto[], nuevo: ClienteConId): Contacto | undefined {
-  const nit = normalizarTextoContacto(nuevo.nit);
+  const nit = isMeaningfulNit(nuevo.nit) ? normalizarTextoContacto(nuevo.nit) : "";
   const codigo = normalizarTextoContacto(nuevo.codigo);
   return contactos.find(
     (contacto) =>

@@ -146,6 +146,7 @@ describe("the record to save", () => {
   test.each([
     ["900.123.456-7", "CONTACTO-900123456-7"],
     [" . ", `CONTACTO-${AHORA}`],
+    ["S/N", `CONTACTO-${AHORA}`],
   ])("a contact of NIT %s gets the code %s", (nit, codigo) => {
     const formulario = formularioNuevo(HOY, SIN_LISTAS, "Proveedor", { nit });
     expect(terminarFormulario(formulario, { forma: "CONTACT", original: null, ...cuando })).toMatchObject({

@@ -4,6 +4,7 @@ import { resolveClientCoordinates } from "../mapas/enlaceMapa";
 import { aTexto, compararTextos, plegar, primerTexto } from "../texto";
 import { type Dia, esDia } from "../tiempo";
 import { type Cliente, claveDeCodigo, tieneListaFija } from "./cliente";
+import { isMeaningfulNit } from "./identificadores";
 import { classifyClientSegment } from "./segmento";
 
 /** The record that the client form holds while it is filled in. */
@@ -301,9 +302,9 @@ function terminarContacto(formulario: FormularioCliente, hoy: Dia, ahora: number
   };
 }
 
-/** Contacts get their code from their NIT, so that nobody has to think of one. */
+/** Contacts get their code from their NIT, so that nobody has to think of one. "S/N" would be one code for many. */
 function codigoDeContacto(nit: string, ahora: number): string {
-  const limpio = nit.replace(/[^\w-]/g, "").slice(0, 40);
+  const limpio = isMeaningfulNit(nit) ? nit.replace(/[^\w-]/g, "").slice(0, 40) : "";
   return `CONTACTO-${limpio || ahora}`;
 }
 
