@@ -56,7 +56,8 @@ export function useCuentasTesoreria(uso: string, enabled = true): CuentasTesorer
     fetchTreasuryAccounts(uso)
       .then((recibidas) => {
         conocidas.set(clave, recibidas);
-        writeScopedJson(`${GUARDADAS}${uso}`, recibidas);
+        // Somebody else may use the device by now.
+        if (clave === `${sessionScope()}:${uso}`) writeScopedJson(`${GUARDADAS}${uso}`, recibidas);
       })
       .catch((failure: unknown) => {
         if (!open) return;

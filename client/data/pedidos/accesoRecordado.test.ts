@@ -4,6 +4,7 @@ import type { Fields } from "#domain/documents";
 import { DIA_MS } from "#domain/tiempo";
 import { BackendError } from "../../backend";
 import { asBackend } from "../../testing/plainDocuments";
+import { STORED_SESSION_KEY } from "../dispositivo/scopedStorage";
 import { openOrdersAccess } from "./accesoRecordado";
 import type { OrdersBackend } from "./origen";
 
@@ -37,6 +38,7 @@ const unreachable = async () => {
 
 beforeEach(() => {
   localStorage.clear();
+  sessionStorage.clear();
   get = answers;
 });
 
@@ -68,4 +70,18 @@ test("a refusal is remembered too", async () => {
   await expect(openOrdersAccess("ana", backend())).rejects.toThrow("Identidad v2 no coincide con la sesión.");
   get = unreachable;
   await expect(openOrdersAccess("ana", backend())).rejects.toThrow("Sin red.");
+});
+
+test("a refusal that comes after its person has left takes the orders from nobody else", async () => {
+  const enter = (user: string) => sessionStorage.setItem(STORED_SESSION_KEY, JSON.stringify({ user }));
+  enter("ana");
+  const granted = await openOrdersAccess("ana", backend());
+  enter("eva");
+  get = async () => {
+    enter("ana");
+    return null;
+  };
+  await expect(openOrdersAccess("eva", backend("uid-2"))).rejects.toThrow("no coincide");
+  get = unreachable;
+  expect(await openOrdersAccess("ana", backend())).toEqual(granted);
 });

@@ -35,20 +35,17 @@ export async function openOrdersAccess(
 async function askServer(userId: string, backend: OrdersBackend): Promise<OrdersAccess> {
   try {
     const access = await resolveOrdersAccessScope(userId, backend);
-    writeScopedJson(KEY, {
-      uid: backend.auth.currentUser?.uid,
-      scope: access.scope,
-      confirmedAt: Date.now(),
-    });
+    const uid = backend.auth.currentUser?.uid;
+    writeScopedJson(KEY, { uid, scope: access.scope, confirmedAt: Date.now() }, { scopeUser: userId });
     return access;
   } catch (error) {
-    if (!isUnanswered(error)) removeScopedItem(KEY);
+    if (!isUnanswered(error)) removeScopedItem(KEY, { scopeUser: userId });
     throw error;
   }
 }
 
 async function recall(userId: string, { auth, environment }: OrdersBackend): Promise<OrdersAccess | null> {
-  const stored = readScopedJson(KEY);
+  const stored = readScopedJson(KEY, { scopeUser: userId });
   const { uid, scope, confirmedAt } = esRegistro(stored) ? stored : {};
   // Below 0 after a clock that was ahead has been put right: that takes no orders away.
   const age = Date.now() - Number(confirmedAt);
