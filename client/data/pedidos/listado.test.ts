@@ -51,6 +51,9 @@ test("orders are listed newest first, by whatever somebody knows of them", async
   expect(await listar({ text: "espiga panaderia" })).toEqual(["B", false]);
   const names = new Map([["C2", "Panadería El Trigal"]]);
   for (const text of ["espiga", "trigal"]) expect(await listar({ text, names })).toEqual(["B", false]);
+  // Where both are clients, C-2 isn't C2; an old order may be a client's own under another spelling.
+  expect(await listar({ clientId: "C-2" })).toEqual(["B", false]);
+  expect(await listar({ clientId: "C-2", names })).toEqual(["", false]);
   await expect(listLocalOrders(scope, {}, 10, { revision: 39 })).rejects.toThrow("antes de listarlos");
 });
 

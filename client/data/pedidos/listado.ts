@@ -1,4 +1,4 @@
-import { aliasForms } from "#domain/pedidos/aliasCliente";
+import { aliasForms, upperKey } from "#domain/pedidos/aliasCliente";
 import { palabrasDeBusqueda, plegar, plegarEstado } from "#domain/texto";
 import { areSearchable, type SearchableOrder, searchableOf, searchableOrders } from "./buscables";
 import { type LocalFirstScope, PEDIDOS } from "./contrato";
@@ -75,7 +75,8 @@ async function findOrders(
     const found = await Promise.all(
       ranges.map((range) => query({ index: "by_alias_date", range, limit: MAX_ROWS })),
     );
-    const byId = new Map(found.flat().map((header) => [header.id, header]));
+    const his = found.flat().filter(({ clientId: code }) => !isOfAnother(code, clientId, filter.names));
+    const byId = new Map(his.map((header) => [header.id, header]));
     return [...byId.values()].sort((a, b) => b.createdKey - a.createdKey);
   }
 
@@ -99,6 +100,11 @@ async function findOrders(
   }
   const orders = await readPinnedOrders(pinned, ids, moved, signal);
   return orders.flatMap((order) => order?.header ?? []);
+}
+
+/** Codes that differ in signs alone find each other's orders: older ones were written so. Two clients may have them, too. */
+function isOfAnother(code: string, clientId: string, names: OrderFilter["names"]): boolean {
+  return names?.has(code) === true && upperKey(code) !== upperKey(clientId);
 }
 
 function matching({ sellerId = "", names, ...filter }: Omit<OrderFilter, "clientId">) {

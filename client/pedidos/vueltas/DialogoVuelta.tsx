@@ -27,20 +27,21 @@ export default function DialogoVuelta(props: VueltaEnPedido): ReactNode {
   const { tipo, clienteId, pedidoId, origenId, lineas, catalogo, alCerrar } = props;
   const { pedidos } = usePedidosDelDispositivo();
   const { resultado, fallo } = usePedidosDeCliente(pedidos, [clienteId], TEXTOS);
+  // A client whose code differs in its signs alone is found as well.
+  const suyos = useMemo(
+    () => resultado?.pedidos.filter((pedido) => pedido.clienteId === clienteId) ?? null,
+    [resultado, clienteId],
+  );
   const porSku = useMemo(() => new Map(catalogo.map((producto) => [producto.sku, producto])), [catalogo]);
   const [elegida, setElegida] = useState("");
   const facturas = useMemo(
-    () =>
-      resultado &&
-      facturasConMercancia(resultado.pedidos, { pedidoId, origenId, lineas }, (sku) => porSku.get(sku)),
-    [resultado, pedidoId, origenId, lineas, porSku],
+    () => suyos && facturasConMercancia(suyos, { pedidoId, origenId, lineas }, (sku) => porSku.get(sku)),
+    [suyos, pedidoId, origenId, lineas, porSku],
   );
   const porEntregar = useMemo(
     () =>
-      (resultado?.pedidos ?? []).filter(
-        (pedido) => pedido.id !== pedidoId && estaPorLlegar(pedido) && !soloTrae(pedido),
-      ),
-    [resultado, pedidoId],
+      (suyos ?? []).filter((pedido) => pedido.id !== pedidoId && estaPorLlegar(pedido) && !soloTrae(pedido)),
+    [suyos, pedidoId],
   );
   const hayVarias = facturas !== null && facturas.length > 1;
   const factura = hayVarias ? facturas.find(({ pedido }) => pedido.id === elegida) : facturas?.[0];
