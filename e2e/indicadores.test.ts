@@ -69,8 +69,14 @@ test("a card and a chart are made, arranged in two views, and followed by a sale
   await page.getByText("Ventas Totales", { exact: true }).click();
   await page.getByLabel("Título de la tarjeta").fill("Lo vendido");
   await page.getByLabel("Vista Ventas").check();
+  // A goal that can't be read isn't saved as another one.
+  await page.getByLabel("Origen de la meta").selectOption("MANUAL");
+  await page.getByLabel(/^Meta u objetivo/).fill("208.000 más o menos");
+  await boton("Guardar KPI").click();
+  await page.getByLabel(/^Meta u objetivo/).fill("208.000");
   await boton("Guardar KPI").click();
   await tarjeta("Lo vendido").getByText("$ 104.000").first().waitFor();
+  await tarjeta("Lo vendido").getByText("50%").first().waitFor();
 
   await page.getByRole("button", { name: /^Agregar gráfico/ }).click();
   await boton("Productos", page.getByRole("region", { name: "Información a mostrar" })).click();

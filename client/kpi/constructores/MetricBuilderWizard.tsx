@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef } from "react";
+import { sonPosibles } from "../../ui/forms/sonPosibles";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./constructores.module.css";
 
@@ -23,8 +24,13 @@ export function MetricBuilderWizard({
   canSave: boolean;
   children: ReactNode;
 }) {
-  const acciones = useRef({ onCancel, onSave });
-  acciones.current = { onCancel, onSave };
+  const campos = useRef<HTMLFieldSetElement>(null);
+  // Being no form, the builder looks itself whether a field shows something else than it would save.
+  const guardar = () => {
+    if (!campos.current || sonPosibles(campos.current)) onSave();
+  };
+  const acciones = useRef({ onCancel, guardar });
+  acciones.current = { onCancel, guardar };
   useEffect(() => {
     const alTeclear = (evento: KeyboardEvent) => {
       const { key, target, shiftKey, defaultPrevented } = evento;
@@ -35,24 +41,24 @@ export function MetricBuilderWizard({
         acciones.current.onCancel();
       } else if (key === "Enter" && !shiftKey && !target.closest(SIN_ENTER)) {
         evento.preventDefault();
-        acciones.current.onSave();
+        acciones.current.guardar();
       }
     };
     window.addEventListener("keydown", alTeclear);
     return () => window.removeEventListener("keydown", alTeclear);
   }, []);
-  const guardar = kind === "CHART" ? "Guardar gráfico" : "Guardar KPI";
+  const texto = kind === "CHART" ? "Guardar gráfico" : "Guardar KPI";
   return (
     <section className={styles.marco} aria-label={kind === "CHART" ? "Gráfico" : "Indicador"}>
-      <fieldset className={styles.columnas} disabled={saving}>
+      <fieldset ref={campos} className={styles.columnas} disabled={saving}>
         {children}
       </fieldset>
       <footer className={styles.pie}>
         <BotonAccion disabled={saving} onClick={onCancel}>
           Cancelar
         </BotonAccion>
-        <BotonAccion principal disabled={saving || !canSave} onClick={onSave}>
-          {saving ? "Guardando…" : guardar}
+        <BotonAccion principal disabled={saving || !canSave} onClick={guardar}>
+          {saving ? "Guardando…" : texto}
         </BotonAccion>
       </footer>
     </section>

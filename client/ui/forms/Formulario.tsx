@@ -19,6 +19,7 @@ import { useLeaveDialog } from "../unsavedWork";
 import { Aviso } from "./Aviso";
 import { enterGoesOn } from "./enterGoesOn";
 import styles from "./forms.module.css";
+import { sonPosibles } from "./sonPosibles";
 
 /** The colour of what is chosen and sent in the forms of a module. */
 export const TonoDeFormularios = createContext<Tono>("azul");
@@ -106,13 +107,6 @@ export function Formulario({
       </div>
     </form>
   );
-}
-
-/** Whether what was typed can be; if not, the first field that says why. */
-function sonPosibles(formulario: HTMLFormElement): boolean {
-  const campos = formulario.querySelectorAll<HTMLInputElement>("input:enabled");
-  const imposible = [...campos].find(({ validity }) => validity.customError);
-  return imposible?.reportValidity() ?? true;
 }
 
 /** A form begins at its top, for whoever goes by keyboard in its first field; from there he comes back to where he was. */
