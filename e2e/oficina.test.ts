@@ -206,6 +206,22 @@ test("an order that is open shows its delivery in part, whose approval asks for 
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
+test("a payment on credit that can't be read is no payment of nothing", async () => {
+  const pedidoId = await empresa.facturar(clienteId(4), [["CAF-250", 1]], { creditoUsar: true });
+  await boton(`Cambiar estado de ${(await ultimoPedido()).facturaNum}`).click();
+  const estado = page.getByRole("dialog", { name: "Cambiar estado" });
+  await estado.getByLabel(/^Nuevo estado/).selectOption("ENTREGADO");
+  await estado.getByLabel(/^Comentario/).fill("Lo recogió en la bodega");
+  await estado.getByLabel("Efectivo").fill("5,000.00");
+  await estado.getByRole("button", { name: "Cambiar estado" }).click();
+  await estado.getByLabel("Efectivo").fill("5.000");
+  await estado.getByRole("button", { name: "Cambiar estado" }).click();
+  await responder(page, /a "ENTREGADO"/, "Entendido");
+  expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
+    creditoSaldoPendiente: PRODUCTOS["CAF-250"].precio - 5000,
+  });
+});
+
 test("an order that somebody reads closes when somebody else deletes it", async () => {
   const pedidoId = await empresa.facturar(clienteId(4), [["CAF-250", 1]]);
   const { facturaNum } = await ultimoPedido();

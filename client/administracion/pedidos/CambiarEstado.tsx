@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
@@ -19,6 +19,7 @@ import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Aviso } from "../../ui/forms/Aviso";
+import { sonPosibles } from "../../ui/forms/sonPosibles";
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
@@ -50,6 +51,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const [completo, setCompleto] = useState(false);
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
+  const campos = useRef<HTMLFieldSetElement>(null);
   const actual = estadoDePedido(pedido ?? listado);
   /** By this change, whose answer was lost, or by somebody else's: then nothing is left to change or to pay. */
   const yaEsta = estado !== "" && mismoEstado(estado, actual);
@@ -76,6 +78,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
       (!avisos && CONSULTANDO) ||
       (seCobra && loQueFaltaCobrar(porCobrar, recibido));
     if (falta) return setError(falta);
+    // On credit any amount will do, also the one that was read before the field held something else.
+    if (!sonPosibles(campos.current)) return;
     setEnviando(true);
     setError("");
     try {
@@ -117,7 +121,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
         </div>
       }
     >
-      <fieldset className={styles.campos} disabled={enviando}>
+      <fieldset ref={campos} className={styles.campos} disabled={enviando}>
         <CampoSeleccion
           etiqueta="Nuevo estado *"
           value={estado}

@@ -27,7 +27,7 @@ export function MetricBuilderWizard({
   const campos = useRef<HTMLFieldSetElement>(null);
   // Being no form, the builder looks itself whether a field shows something else than it would save.
   const guardar = () => {
-    if (!campos.current || sonPosibles(campos.current)) onSave();
+    if (sonPosibles(campos.current)) onSave();
   };
   const acciones = useRef({ onCancel, guardar });
   acciones.current = { onCancel, guardar };
