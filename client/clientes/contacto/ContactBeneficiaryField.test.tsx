@@ -88,6 +88,15 @@ test("who is there already is chosen and not created again", async () => {
   expect(avisos).toHaveBeenLastCalledWith("El contacto ya existe y fue seleccionado.", "warning");
 });
 
+test("a provider who has become a client is chosen under his old code, which nobody else can have", async () => {
+  const luis = { codigo: "CONTACTO-77", nombre: "Luis Peña", nit: "77", tipo_contacto: "CLIENTE" };
+  render(<Campo contactTypeOnly contactsSource={[...CONTACTOS, luis]} />);
+  escribir(campo(), "Luis");
+  await crear("77");
+  expect(fake.calls).toEqual([]);
+  expect(elegido).toHaveBeenCalledWith(expect.objectContaining({ id: "CONTACTO-77" }));
+});
+
 test("a host opens the form by a new key, but not of a locked field", () => {
   const { rerender } = render(<Campo createRequestKey={1} disabled />);
   rerender(<Campo createRequestKey={2} disabled />);

@@ -68,12 +68,14 @@ export function ContactBeneficiaryField({
   const raiz = useRef<HTMLDivElement>(null);
   const id = useId();
 
-  const contactos = useMemo(
+  const todos = useMemo(
     () =>
-      contactsSource
-        .filter((contacto) => !contactTypeOnly || esContactoProveedor(contacto))
-        .map((contacto) => ({ ...contacto, id: String(contacto.id || contacto.codigo || "") })),
-    [contactsSource, contactTypeOnly],
+      contactsSource.map((contacto) => ({ ...contacto, id: String(contacto.id || contacto.codigo || "") })),
+    [contactsSource],
+  );
+  const contactos = useMemo(
+    () => (contactTypeOnly ? todos.filter(esContactoProveedor) : todos),
+    [todos, contactTypeOnly],
   );
   const faltaBuscar = requireSearch && normalizarTextoContacto(value) === "";
   const resultados = useMemo(
@@ -206,6 +208,7 @@ export function ContactBeneficiaryField({
         <NuevoContacto
           nombre={value}
           contactos={contactos}
+          todos={todos}
           onElegir={elegir}
           onCerrar={() => setCreando(false)}
         />

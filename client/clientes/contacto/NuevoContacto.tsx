@@ -10,11 +10,14 @@ import styles from "./contacto.module.css";
 export function NuevoContacto({
   nombre,
   contactos,
+  todos,
   onElegir,
   onCerrar,
 }: {
   nombre: string;
   contactos: readonly Contacto[];
+  /** With the clients: one who was a provider before has kept his code. */
+  todos: readonly Contacto[];
   onElegir: (contacto: Contacto) => void;
   onCerrar: () => void;
 }) {
@@ -22,7 +25,7 @@ export function NuevoContacto({
     nuevo: FormularioCliente,
     { requestId, anteriores }: { requestId: string; anteriores: readonly string[] },
   ): Promise<boolean> {
-    const repetido = contactoRepetido(contactos, nuevo);
+    const repetido = contactoRepetido(contactos, nuevo) ?? contactoRepetido(todos, { codigo: nuevo.codigo });
     // One that an unanswered sending of this form has made is not somebody else: it takes what was corrected since.
     const esPropio = [requestId, ...anteriores].includes(repetido?.clientSaveRequestId ?? "");
     if (repetido && !esPropio) {
