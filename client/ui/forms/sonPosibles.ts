@@ -2,5 +2,7 @@
 export function sonPosibles(campos: HTMLElement | null): boolean {
   const entradas = campos?.querySelectorAll<HTMLInputElement>("input:enabled") ?? [];
   const imposible = [...entradas].find(({ validity }) => validity.customError);
+  // In a section that is folded up nobody would read why.
+  imposible?.closest("details")?.setAttribute("open", "");
   return imposible?.reportValidity() ?? true;
 }
