@@ -60,3 +60,12 @@ test("of a longer list a plain card shows eight rows, with its amounts as money"
   screen.getByText(/2\.500/);
   screen.getByText("+3 mas");
 });
+
+test.each([
+  [20, "DIA 1 DE 20"],
+  [1, "DIA 20 DE 20"],
+  [0, "DIA 20 DE 20"],
+])("with %s working days left the cycle is at %s", (val, dia) => {
+  const { container } = mostrar({ chartType: "BULLET", isCommercialCycle: true }, { val, target: 20 });
+  expect(container.querySelector(".kpi-cycle-day")?.textContent?.trim()).toBe(dia);
+});

@@ -49,7 +49,7 @@ export function BalaDeCiclo({ modelo }: CuerpoProps) {
   return (
     <div className="kpi-stack kpi-cycle-bullet">
       <p className="kpi-cycle-day">
-        <UiIcons.Time /> DIA {daysElapsed + 1} DE {totalWorkingDays}
+        <UiIcons.Time /> DIA {Math.min(daysElapsed + 1, totalWorkingDays)} DE {totalWorkingDays}
       </p>
       <div className="kpi-cycle-columns">
         <p className="is-accent">
