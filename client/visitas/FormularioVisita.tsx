@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { ClienteConId } from "#domain/clientes/kardex/indice";
 import type { OpcionMaestro } from "#domain/configuracion/maestros";
+import { opcionesDePersonas } from "#domain/identidad/usuario";
 import { diaEnBogota } from "#domain/tiempo";
 import type { ManejadoresVisitas } from "../app/manejadores/contrato";
 import { SelectorClienteBuscable } from "../clientes/selector/SelectorClienteBuscable";
@@ -144,10 +145,7 @@ export function QuienVa({
         mercaderistas.length === 0 &&
         (porLlegar ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de mercaderista.")
       }
-      opciones={[
-        { valor: "", etiqueta: "Elige quién va" },
-        ...mercaderistas.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
-      ]}
+      opciones={[{ valor: "", etiqueta: "Elige quién va" }, ...opcionesDePersonas(mercaderistas)]}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { aTexto, enMinusculas, primerTexto } from "../texto";
+import { aTexto, enMinusculas, plegar, primerTexto } from "../texto";
 import type { ValorTiempo } from "../tiempo";
 import type { EtapaDeVenta } from "./etapasDeVenta";
 
@@ -58,6 +58,18 @@ export function resolveUserDisplayName(usuario: Usuario | null | undefined, alte
   if (buzon !== "" && !esId(buzon)) return buzon;
   if (otro !== "" && !esId(otro) && !looksLikeId(otro)) return otro;
   return username || id || otro || "Usuario";
+}
+
+/** People to choose from. Two who are called alike also bear the name by which they sign in. */
+export function opcionesDePersonas(personas: readonly Usuario[]): { valor: string; etiqueta: string }[] {
+  const nombres = personas.map((persona) => resolveUserDisplayName(persona, persona.id));
+  const unicos = new Set<string>();
+  const repetidos = new Set<string>();
+  for (const nombre of nombres.map(plegar)) (unicos.has(nombre) ? repetidos : unicos).add(nombre);
+  return personas.map(({ id = "", username }, lugar) => {
+    const nombre = nombres[lugar] ?? "";
+    return { valor: id, etiqueta: repetidos.has(plegar(nombre)) ? `${nombre} (${username || id})` : nombre };
+  });
 }
 
 const ID_PATTERNS = [/^[a-z]+-\d{6,}$/i, /^[0-9a-f]{20,}$/i, /^[\w-]{18,}$/, /^\d{7,}$/];

@@ -2,6 +2,7 @@ import { camposQueNombran } from "#domain/configuracion/entradas";
 import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
 import { formatCopExacto } from "#domain/dinero";
 import type { Fields, Value } from "#domain/documents";
+import { opcionesDePersonas } from "#domain/identidad/usuario";
 import { aNumero, enCifras } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { diaEscrito } from "#domain/tiempo";
@@ -68,10 +69,7 @@ export function opcionesDe(
       ({ id, roleId: suyo, activo }) =>
         (!roleId || suyo === roleId) && (!campo.deHoy || activo !== false || id === entrada[campo.campo]),
     );
-    return [
-      { valor, etiqueta },
-      ...elegibles.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
-    ];
+    return [{ valor, etiqueta }, ...opcionesDePersonas(elegibles)];
   }
   // Who may not read the roles still knows them by the people who have them.
   const conocidos = new Map(adminUsers.map(({ roleId: id }) => [id, id]));

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { MAX_KM_RUTA } from "#domain/entregas/limites";
 import { pasaEntera } from "#domain/entregas/resumenRuta";
 import { esRutaViajera } from "#domain/entregas/tarifa";
+import { opcionesDePersonas } from "#domain/identidad/usuario";
 import type { PropsOficina } from "../../app/modulos";
 import { cambiarEntregador } from "../../services";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -71,11 +72,11 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCe
         onValueChange={setElegido}
         opciones={[
           { valor: "", etiqueta: "Seleccionar…" },
-          ...posiblesEntregadores(adminUsers, roles)
-            .filter(({ id }) => id !== actual || puedeVolver)
-            .map(({ id, displayName }) => ({
-              valor: id,
-              etiqueta: id === actual ? `${displayName}, otra vez sin empezar` : displayName,
+          ...opcionesDePersonas(posiblesEntregadores(adminUsers, roles))
+            .filter(({ valor }) => valor !== actual || puedeVolver)
+            .map(({ valor, etiqueta }) => ({
+              valor,
+              etiqueta: valor === actual ? `${etiqueta}, otra vez sin empezar` : etiqueta,
             })),
         ]}
       />

@@ -1,4 +1,5 @@
 import { formatCop, sumarPesos } from "#domain/dinero";
+import { opcionesDePersonas } from "#domain/identidad/usuario";
 import { aNumero, contar } from "#domain/numero";
 import type { PropsOficina } from "../../app/modulos";
 import { leerConfiguracion } from "../../services";
@@ -52,10 +53,7 @@ export function DatosRuta(props: Props) {
             entregadores.length === 0 &&
             (sinPersonas ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de entregador.")
           }
-          opciones={[
-            { valor: "", etiqueta: "Seleccionar…" },
-            ...entregadores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
-          ]}
+          opciones={[{ valor: "", etiqueta: "Seleccionar…" }, ...opcionesDePersonas(entregadores)]}
           value={ruta.entregadorId}
           onValueChange={(entregadorId) => alCambiar({ entregadorId })}
         />

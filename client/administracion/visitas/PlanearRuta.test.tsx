@@ -47,6 +47,20 @@ test.each<[string, () => void]>([
   expect(quitables.map((boton) => boton.getAttribute("aria-label"))).toEqual(["Quitar a Tienda Sol"]);
 });
 
+test("of two sellers who are called alike the right one gets the route", () => {
+  const otra = { id: "vera2", username: "vera.sur", displayName: "Vera", roleId: "vendedor" };
+  render(
+    <PlanearRuta
+      clientes={CLIENTES}
+      adminUsers={[...PERSONAS, ...fusionarRemuneracionUsuarios([otra], [])]}
+      displayedRoute={[]}
+      sinPersonas={false}
+      alCerrar={() => undefined}
+    />,
+  );
+  expect(screen.getByRole<HTMLOptionElement>("option", { name: "Vera (vera.sur)" }).value).toBe("vera2");
+});
+
 test("a client who is deleted while his route is planned doesn't stop the others", async () => {
   const abrir = (clientes: typeof CLIENTES) => (
     <PlanearRuta

@@ -3,6 +3,7 @@ import { useMemo, useState } from "react";
 import { type Cliente, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
 import { ordenarPorCercania } from "#domain/entregas/ordenRuta";
 import { contactoDeCliente } from "#domain/entregas/pedidoRuta";
+import { opcionesDePersonas } from "#domain/identidad/usuario";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { MAX_CLIENTES_PLAN, senasDeVendedor, type TipoDePlan } from "#domain/rutas/planVendedor";
 import { compararTextos } from "#domain/texto";
@@ -185,10 +186,7 @@ export function PlanearRuta({ clientes, adminUsers, displayedRoute, sinPersonas,
           }
           value={vendedorId}
           onValueChange={(id) => abrirOtra(() => setVendedorId(id))}
-          opciones={[
-            { valor: "", etiqueta: "Elige el vendedor" },
-            ...vendedores.map(({ id, displayName }) => ({ valor: id, etiqueta: displayName })),
-          ]}
+          opciones={[{ valor: "", etiqueta: "Elige el vendedor" }, ...opcionesDePersonas(vendedores)]}
         />
         <CampoFecha
           etiqueta="Día *"

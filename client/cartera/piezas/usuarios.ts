@@ -1,4 +1,4 @@
-import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { opcionesDePersonas, resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { MesaCartera } from "../mesa";
 
 /** Empty when the list doesn't hold the person. */
@@ -11,8 +11,6 @@ export function nombreDeUsuario(usuarios: MesaCartera["adminUsers"], id: string)
 export function opcionesDeResponsable(usuarios: readonly Usuario[]) {
   return [
     { valor: "", etiqueta: "Seleccionar" },
-    ...usuarios
-      .filter(({ activo }) => activo !== false)
-      .map((usuario) => ({ valor: usuario.id ?? "", etiqueta: resolveUserDisplayName(usuario) })),
+    ...opcionesDePersonas(usuarios.filter(({ activo }) => activo !== false)),
   ];
 }

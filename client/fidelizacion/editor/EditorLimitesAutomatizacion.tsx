@@ -1,7 +1,7 @@
 import { normalizarExtensionPrograma } from "#domain/fidelizacion/beneficioFidelizacion";
 import type { BorradorPrograma } from "#domain/fidelizacion/edicion";
 import type { AutomatizacionPrograma, LimitesPeriodo } from "#domain/fidelizacion/registros";
-import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
+import { opcionesDePersonas, type Usuario } from "#domain/identidad/usuario";
 import { CampoHora } from "../../ui/fields/CampoHora";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { Seccion } from "./Bloque";
@@ -62,10 +62,7 @@ export function EditorLimitesAutomatizacion({ draft, onChange, users }: Props) {
             required={automatizacion.activa}
             opciones={[
               { valor: "", etiqueta: "Seleccionar responsable" },
-              ...users.filter(trabajaAqui).map((usuario) => ({
-                valor: usuario.id ?? "",
-                etiqueta: resolveUserDisplayName(usuario),
-              })),
+              ...opcionesDePersonas(users.filter(trabajaAqui)),
             ]}
             value={automatizacion.responsable}
             onValueChange={(responsable) => automatizar({ responsable })}
