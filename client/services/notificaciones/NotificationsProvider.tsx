@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from "react";
+import { failureCode } from "../failures";
 import {
   deleteCrmNotification,
   loadCrmNotificationHistory,
@@ -83,6 +84,7 @@ export function NotificationsProvider({
   const value = useMemo<Notificaciones>(() => {
     const setRead = (read: boolean, concerns: (id: string) => boolean) =>
       setList((shown) => shown.map((one) => (concerns(one.id) ? { ...one, read } : one)));
+    const quitar = (id: string) => setList((shown) => shown.filter((one) => one.id !== id));
     const cargarHistorial = async () => {
       if (userId === "") return;
       const history = await loadCrmNotificationHistory(userId);
@@ -99,6 +101,8 @@ export function NotificationsProvider({
         try {
           await markCrmNotificationRead(id);
         } catch (error) {
+          // Deleted on another device, while this one had no signal: unread again, it would be counted for ever.
+          if (failureCode(error) === "not-found") return quitar(id);
           setRead(false, (one) => one === id);
           throw error;
         }
@@ -117,7 +121,7 @@ export function NotificationsProvider({
       },
       async eliminarNotificacion(id) {
         await deleteCrmNotification(id);
-        setList((shown) => shown.filter((one) => one.id !== id));
+        quitar(id);
       },
     };
   }, [userId, list, loading, llegaron]);

@@ -71,6 +71,14 @@ test("marks that could not be saved are taken back", async () => {
   expect(result.current.noLeidasCount).toBe(2);
 });
 
+test("one that its person has deleted on another device waits for him no longer", async () => {
+  const { result, ids } = open();
+  arrive(aviso("a", 1), aviso("b", 2));
+  vi.spyOn(backendDb, "write").mockRejectedValue(failure("not-found"));
+  await act(() => result.current.marcarComoLeida("b"));
+  expect([ids(), result.current.noLeidasCount]).toEqual([["a"], 1]);
+});
+
 test("whoever has more unread than the bell takes hears of the newest", () => {
   open();
   expect(asked).toMatchObject({ limit: 200, orderBy: { field: "createdAt", direction: "desc" } });
