@@ -23,6 +23,9 @@ export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Avi
   }
 }
 
+/** Whoever has lost a visit hears of it, whatever becomes of that visit. */
+const noEsPerdida = ({ tipo }: Fields) => tipo !== "VISITA_RETIRADA";
+
 /**
  * What was said about a record, or only `cuales` of it, is settled or said anew: it waits for nobody any more. Whoever
  * looks for it finds it among what he has read.
@@ -30,15 +33,14 @@ export function notificar(tx: Transaction, userIds: Iterable<string>, aviso: Avi
 export async function retirarAvisos(
   tx: Transaction,
   refId: string,
-  cuales: (aviso: Fields) => boolean = () => true,
+  cuales: (aviso: Fields) => boolean = noEsPerdida,
 ): Promise<void> {
   const filters = [
     { field: "refId", operator: "==", value: refId } as const,
     { field: "read", operator: "==", value: false } as const,
   ];
   for (const { id, data } of await tx.query({ collection: "crm_notificaciones", filters })) {
-    // Whoever has lost a visit hears of it, whatever becomes of that visit.
-    if (data.tipo !== "VISITA_RETIRADA" && cuales(data)) tx.update("crm_notificaciones", id, { read: true });
+    if (cuales(data)) tx.update("crm_notificaciones", id, { read: true });
   }
 }
 

@@ -12,7 +12,6 @@ import {
   situacionDeVisita,
   validateVisitDateTime,
 } from "#domain/visitas/visita";
-import type { Transaction } from "../../documents/transaction";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
@@ -224,7 +223,8 @@ async function announceAssignment(
     });
   };
   if (after && present && present !== previous) {
-    await forgetLoss(id, present, tx);
+    // Whoever gets a visit back needn't read any more that he has lost it.
+    await retirarAvisos(tx, id, ({ userId, tipo }) => userId === present && tipo === "VISITA_RETIRADA");
     tell(present, "Visita asignada", `Tienes una visita a ${clientOf(after)}: ${whenOf(after)}`);
   } else if (before && after && present && whenOf(before) !== whenOf(after)) {
     tell(present, "Visita movida", `La visita a ${clientOf(after)} es ahora: ${whenOf(after)}`);
@@ -233,21 +233,6 @@ async function announceAssignment(
   if (before && previous && previous !== present && !isMade) {
     const reason = present ? "La hace otra persona." : "Fue cancelada.";
     tell(previous, "Visita retirada", `Ya no tienes la visita a ${clientOf(before)}. ${reason}`, true);
-  }
-}
-
-/** Whoever gets a visit back needn't read any more that he has lost it. */
-async function forgetLoss(refId: string, userId: string, tx: Transaction): Promise<void> {
-  const unread = await tx.query({
-    collection: "crm_notificaciones",
-    filters: [
-      { field: "refId", operator: "==", value: refId },
-      { field: "read", operator: "==", value: false },
-    ],
-  });
-  for (const { id, data } of unread) {
-    const isHis = data.userId === userId && data.tipo === "VISITA_RETIRADA";
-    if (isHis) tx.update("crm_notificaciones", id, { read: true });
   }
 }
 

@@ -7,6 +7,7 @@ import { abrirTurno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import {
   ADMINISTRAR,
@@ -18,7 +19,7 @@ import {
   leerCajaPropia,
 } from "./caja";
 import { ajustesDeArqueo, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
-import { conteoSchema, idSchema, importePos } from "./esquemas";
+import { conteoSchema, importePos } from "./esquemas";
 
 /** Opens a shift with the cash that was counted, or receives the one that a colleague has handed over. */
 export const abrir = definirAccion("ABRIR", {

@@ -17,10 +17,10 @@ import { requireOwnName, usernameSchema } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
 import { seguirPersona } from "../../steps/loQueDeja";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { leerCajero } from "./accesos";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR } from "./caja";
-import { idSchema } from "./esquemas";
 import { exigirDescuentoConcedible } from "./perfil";
 
 const NOMBRE = "El nombre del cajero debe tener entre 1 y 120 caracteres.";

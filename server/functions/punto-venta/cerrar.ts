@@ -21,6 +21,7 @@ import { Refusal } from "../../refusal";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
@@ -40,7 +41,7 @@ import {
   exigirCuentaDeLoVerificado,
   exigirCuentasDeAjuste,
 } from "./diferencias";
-import { conteoSchema, idSchema, importeConSigno, importePos } from "./esquemas";
+import { conteoSchema, importeConSigno, importePos } from "./esquemas";
 
 /** Closes a shift with its count, or lets another supervisor decide where too much is missing or left over. */
 export const cerrar = definirAccion("CERRAR", {

@@ -11,9 +11,9 @@ import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
-import { idSchema } from "./esquemas";
 import { leerOfertas } from "./ofertaGuardada";
 
 /** All that the counter has decided for itself. Devices follow its changes from this moment on. */

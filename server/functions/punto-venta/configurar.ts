@@ -7,11 +7,12 @@ import { esMetaValida, METRICAS_META, type MetasCaja, PERIODOS_META } from "#dom
 import { esRegistro } from "#domain/registro";
 import { Refusal } from "../../refusal";
 import type { Call } from "../function";
+import { idOpcional } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja, leerCajas } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
 import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre, tieneCuentasDeAjuste } from "./cuentas";
-import { idOpcional, importePos } from "./esquemas";
+import { importePos } from "./esquemas";
 
 const FALTA_LO_PRINCIPAL = "Completa el nombre y la cuenta de efectivo de la caja.";
 const REVISA_META = "Revisa las metas de la caja.";

@@ -8,10 +8,10 @@ import { comoRegistro } from "#domain/registro";
 import { aTexto, plegar } from "#domain/texto";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../function";
+import { idOpcional, idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, leerCajaVisible } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
-import { idOpcional, idSchema } from "./esquemas";
 import { metasDeCaja, type ObjetivoVigente, retoDeOferta } from "./metas";
 import { leerOfertas } from "./ofertaGuardada";
 

@@ -3,9 +3,9 @@ import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
 import { findOwnRequest } from "../../documents/rememberedRequests";
 import { Refusal } from "../../refusal";
+import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import { puedeVer } from "./caja";
-import { idSchema } from "./esquemas";
 import { responderDeNuevo } from "./recordado";
 
 /** The receipt of a sale, for who made it and for who may look into the history. */

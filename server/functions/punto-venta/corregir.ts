@@ -6,6 +6,7 @@ import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
@@ -19,7 +20,7 @@ import {
   leerTurno,
 } from "./caja";
 import { alContrario, anotarTraslados } from "./diferencias";
-import { idSchema, importePos, motivoSchema } from "./esquemas";
+import { importePos, motivoSchema } from "./esquemas";
 import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
 import { leerUltimoConteo } from "./resolverCierre";
 import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";

@@ -15,6 +15,7 @@ import { guardarPedido } from "../../steps/pedidos";
 import { contarUsos } from "../../steps/usosDeOfertas";
 import { avisarEnCajas, moverMetas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import {
   ADMINISTRAR,
@@ -27,7 +28,7 @@ import {
   leerTurno,
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
-import { idSchema, motivoSchema } from "./esquemas";
+import { motivoSchema } from "./esquemas";
 import { retirarFaltante } from "./turnoContado";
 import { registrosCambiados } from "./vender";
 

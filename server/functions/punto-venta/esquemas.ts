@@ -5,8 +5,6 @@ import { esImporte } from "#domain/dinero";
 
 const REVISA_IMPORTES = "Revisa los importes de la operación.";
 
-export { idOpcional, idSchema } from "../payload";
-
 export const importePos = z.custom<number>((valor) => esImporte(valor), REVISA_IMPORTES);
 
 /** What a bank has of a shift: refunds may have made it less than nothing. */

@@ -4,11 +4,12 @@ import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import { ADMINISTRAR, anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
 import { cuentaActiva } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
-import { idSchema, importePos, motivoSchema } from "./esquemas";
+import { importePos, motivoSchema } from "./esquemas";
 
 /** Cash comes into the drawer from another account, or leaves it. */
 export const movimiento = definirAccion("MOVIMIENTO", {

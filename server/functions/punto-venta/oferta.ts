@@ -13,10 +13,10 @@ import { Refusal } from "../../refusal";
 import { leerProductos } from "../../steps/inventario";
 import { agotamiento } from "../../steps/usosDeOfertas";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, leerRegistro } from "./caja";
 import { metaSchema } from "./configurar";
-import { idSchema } from "./esquemas";
 import type { OfertaGuardada } from "./ofertaGuardada";
 
 const NOMBRE = "El nombre de la oferta debe tener entre 2 y 100 caracteres.";

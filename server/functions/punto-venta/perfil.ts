@@ -10,9 +10,9 @@ import { orderCopy } from "../../access/readers";
 import { Refusal } from "../../refusal";
 import { seguirRol } from "../../steps/loQueDeja";
 import type { Call } from "../function";
+import { idOpcional } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR } from "./caja";
-import { idOpcional } from "./esquemas";
 
 const NOMBRE = "El nombre del perfil debe tener entre 2 y 80 caracteres.";
 const DESCUENTO = "El descuento máximo va de 0 a 100, con dos decimales.";

@@ -1,8 +1,9 @@
 import { z } from "zod";
 import { Refusal } from "../../refusal";
+import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, anotarEnCaja, confirmar, guardarCaja, leerCaja } from "./caja";
-import { idSchema, motivoSchema } from "./esquemas";
+import { motivoSchema } from "./esquemas";
 
 /** Nobody comes to receive the shift that was handed over: the till is free again, with its cash in the drawer. */
 export const cancelarRelevo = definirAccion("CANCELAR_RELEVO", {

@@ -7,6 +7,7 @@ import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import { retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
+import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import {
   ADMINISTRAR,
@@ -21,7 +22,7 @@ import {
 } from "./caja";
 import { confirmarCierre, exigirCuentaDeEntrega, otrosSupervisores } from "./cerrar";
 import { alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
-import { idSchema, motivoSchema } from "./esquemas";
+import { motivoSchema } from "./esquemas";
 
 /** Another supervisor, where there is one, accepts a count, or asks the cashier for a new one. */
 export const resolverCierre = definirAccion("RESOLVER_CIERRE", {

@@ -22,6 +22,7 @@ import { guardarPedido } from "../../steps/pedidos";
 import { exigirUsos, usarOfertas } from "../../steps/usosDeOfertas";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
+import { idOpcional, idSchema } from "../payload";
 import { definirAccion } from "./accion";
 import { momentosDeVenta, revisarAcordada } from "./acordada";
 import {
@@ -33,7 +34,7 @@ import {
   leerCajaPropia,
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
-import { idOpcional, idSchema, importePos } from "./esquemas";
+import { importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
