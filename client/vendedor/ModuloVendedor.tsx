@@ -14,8 +14,7 @@ import {
   seguirPedidosEnCurso,
   usePedidosEnCurso,
 } from "./pedido/borradores";
-import { useEnvioSolo } from "./pedido/enviarSolo";
-import { cargarNoVentas, seguirNoVentas } from "./pedido/noVentas";
+import { cargarPorEnviar, seguirPorEnviar, useEnvioSolo } from "./pedido/enviarSolo";
 import styles from "./vendedor.module.css";
 
 /** The seller's day: his screens, each one touch away from the first. */
@@ -40,11 +39,11 @@ export function ModuloVendedor() {
   );
   // Before the first screen is drawn: it shows what was begun.
   const [iba] = useState(() => {
-    cargarNoVentas();
+    cargarPorEnviar();
     return cargarPedidosEnCurso();
   });
   useEffect(seguirPedidosEnCurso, []);
-  useEffect(seguirNoVentas, []);
+  useEffect(seguirPorEnviar, []);
   const dejarMesa = () => {
     abrirPedido(null);
     if (currentScreenExternal === "REGISTRAR_VENTA") setVendedorCurrentScreen("DASHBOARD");

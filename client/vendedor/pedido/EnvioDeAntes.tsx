@@ -12,8 +12,7 @@ import {
   seguirPedidosEnCurso,
   usePedidosEnCurso,
 } from "./borradores";
-import { contarPorEnviar, useEnvioSolo } from "./enviarSolo";
-import { cargarNoVentas, seguirNoVentas } from "./noVentas";
+import { cargarPorEnviar, contarPorEnviar, seguirPorEnviar, useEnvioSolo } from "./enviarSolo";
 
 interface Props extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | "alNumerar"> {
   /** He no longer sells: no screen of his lists what didn't arrive. */
@@ -23,11 +22,11 @@ interface Props extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | 
 /** What somebody has sold from this device also goes while he works at something else. */
 export function EnvioDeAntes({ dejoDeVender, ...vendedor }: Props): null {
   useState(() => {
-    cargarNoVentas();
+    cargarPorEnviar();
     cargarPedidosEnCurso();
   });
   useEffect(seguirPedidosEnCurso, []);
-  useEffect(seguirNoVentas, []);
+  useEffect(seguirPorEnviar, []);
   useEffect(apartarLosViejos, []);
   useEnvioSolo({ ...vendedor, alLlegarAbierto: () => undefined });
   useEffect(() => (dejoDeVender ? mostrarLoQueQuede() : undefined), [dejoDeVender]);

@@ -23,7 +23,7 @@ import { showWarning } from "../../ui/notifier";
 import { mostrarCliente } from "../clientes/useClienteAbierto";
 import { type Apertura, abrirPedido, type BorradorPedido, claveDe, usePedidosEnCurso } from "./borradores";
 import { NoVenta } from "./NoVenta";
-import { ofrecerQuitar, useNoVentas, useVisitasConPropias } from "./noVentas";
+import { noVentas, ofrecerQuitar, useVisitasConPropias } from "./noVentas";
 import { useBorrador } from "./useBorrador";
 import { useEnvio } from "./useEnvio";
 
@@ -144,9 +144,7 @@ export function MesaDePedido(props: Props) {
   /** Whether the order can go as it stands. */
   function revisarAntesDeEnviar(): boolean {
     if (hayNoVenta) {
-      const deAqui = useNoVentas
-        .getState()
-        .porEnviar.find((una) => una.clienteId === clienteId && una.fecha === hoy);
+      const deAqui = noVentas.lista().find((una) => una.clienteId === clienteId && una.fecha === hoy);
       if (deAqui) ofrecerQuitar(deAqui);
       else showWarning("VENDEDOR_CLIENTE_CON_NO_VENTA");
       return false;

@@ -13,7 +13,7 @@ import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { enSusManos } from "./enviarSolo";
-import { guardarNoVenta, olvidarNoVenta } from "./noVentas";
+import { noVentas } from "./noVentas";
 import styles from "./pedido.module.css";
 
 interface Props {
@@ -42,10 +42,10 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
     const cuando = { fecha: diaEnBogota(ahora), hora: horaEnBogota(ahora) };
     const noVenta = { clienteId: cliente.codigo, motivo, comentario, requestId, ...cuando };
     enSusManos.add(requestId);
-    const puedeEsperar = guardarNoVenta({ ...noVenta, clienteNombre: cliente.nombre });
+    const puedeEsperar = noVentas.guardar({ ...noVenta, clienteNombre: cliente.nombre });
     try {
       const visita = await registrarNoVenta(noVenta);
-      olvidarNoVenta(noVenta);
+      noVentas.olvidar(noVenta);
       showSuccess("Visita sin venta registrada.");
       terminar(visita);
     } catch (fallo) {
@@ -57,7 +57,7 @@ export function NoVenta({ cliente, motivos, alRegistrar, alCerrar }: Props) {
         tryNetworkNow();
         return;
       }
-      olvidarNoVenta(noVenta);
+      noVentas.olvidar(noVenta);
       setError(mensajeDeError(fallo));
       setEnviando(false);
     } finally {

@@ -4,7 +4,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { alertDialogRef } from "../../ui/notifier";
 import { ponerBorrador, usePedidosEnCurso } from "./borradores";
-import { guardarNoVenta } from "./noVentas";
+import { noVentas } from "./noVentas";
 import { PedidosEnCurso, PorEnviarSolo } from "./PedidosEnCurso";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -57,7 +57,7 @@ test("an order that was begun for the wrong client is given up at once, unless i
 test("a visit without a sale that only this phone knows is taken back", () => {
   const cuando = { fecha: "2026-03-12", hora: "10:00" } as const;
   const noVenta = { clienteId: "C3", motivo: "Cerrado", comentario: "", requestId: "r3", ...cuando };
-  guardarNoVenta({ ...noVenta, clienteNombre: "Tienda Eva" });
+  noVentas.guardar({ ...noVenta, clienteNombre: "Tienda Eva" });
   render(<PorEnviarSolo alAbrir={() => undefined} clientes={[]} />);
   act(() => fireEvent.click(screen.getByRole("button", { name: "Quitar la no venta de Tienda Eva" })));
   expect(preguntas).toEqual(["¿Quitar la no venta?"]);

@@ -17,7 +17,7 @@ import {
   olvidarBorrador,
   usePedidosEnCurso,
 } from "./borradores";
-import { ofrecerQuitar, useNoVentas } from "./noVentas";
+import { noVentas, ofrecerQuitar } from "./noVentas";
 
 interface Props {
   alAbrir: (apertura: Apertura) => void;
@@ -83,10 +83,10 @@ function comoEsta({ devuelto, enviado }: BorradorPedido): string {
 /** What goes by itself as soon as there is a network. Below the route, which would move when it goes. */
 export function PorEnviarSolo({ alAbrir, clientes }: Props & { clientes: readonly ClienteConId[] }) {
   const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
-  const { porEnviar: noVentas } = useNoVentas();
+  const sinVenta = noVentas.useLista();
   const dinero = useReporteEnEspera();
   const pedidos = Object.values(borradores).filter(({ porEnviar }) => porEnviar);
-  if (pedidos.length + noVentas.length === 0 && !dinero) return null;
+  if (pedidos.length + sinVenta.length === 0 && !dinero) return null;
   return (
     <section aria-label="Por enviar">
       <h2 className={styles.titulo}>
@@ -99,7 +99,7 @@ export function PorEnviarSolo({ alAbrir, clientes }: Props & { clientes: readonl
             Pedido por enviar: llevará la fecha en que llegue
           </Fila>
         ))}
-        {noVentas.map((noVenta) => (
+        {sinVenta.map((noVenta) => (
           <li key={noVenta.requestId} className={styles.conSalida}>
             <div className={styles.visita}>
               <span className={styles.lugar}>–</span>

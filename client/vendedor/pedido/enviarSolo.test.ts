@@ -19,8 +19,8 @@ import {
   usePedidosEnCurso,
 } from "./borradores";
 import { EnvioDeAntes } from "./EnvioDeAntes";
-import { useEnvioSolo } from "./enviarSolo";
-import { cargarNoVentas, guardarNoVenta, olvidarNoVenta } from "./noVentas";
+import { cargarPorEnviar, useEnvioSolo } from "./enviarSolo";
+import { noVentas } from "./noVentas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -149,13 +149,13 @@ test("an invoice that doesn't count for the day on which it was sold says so, an
 
 test("a visit of a phone whose clock ran ahead is of today", async () => {
   const hoy = diaEnBogota(Date.now());
-  cargarNoVentas();
+  cargarPorEnviar();
   for (const [requestId, fecha] of [
     ["ayer", sumarDias(hoy, -1)],
     ["mañana", sumarDias(hoy, 1)],
   ] as const) {
     const visita = { clienteId: requestId, clienteNombre: requestId, motivo: "Cerrado", comentario: "" };
-    guardarNoVenta({ ...visita, requestId, fecha, hora: "10:00" });
+    noVentas.guardar({ ...visita, requestId, fecha, hora: "10:00" });
   }
   fake.answer = () => ({ visita: { id: "V1" } });
   tryNetworkNow();
@@ -164,13 +164,13 @@ test("a visit of a phone whose clock ran ahead is of today", async () => {
 });
 
 test("a visit that is taken back while another one is on its way doesn't go", async () => {
-  cargarNoVentas();
+  cargarPorEnviar();
   for (const requestId of ["primera", "quitada"]) {
     const visita = { clienteId: requestId, clienteNombre: requestId, motivo: "Cerrado", comentario: "" };
-    guardarNoVenta({ ...visita, requestId, fecha: diaEnBogota(Date.now()), hora: "10:00" });
+    noVentas.guardar({ ...visita, requestId, fecha: diaEnBogota(Date.now()), hora: "10:00" });
   }
   fake.answer = () => {
-    olvidarNoVenta({ requestId: "quitada" });
+    noVentas.olvidar({ requestId: "quitada" });
     return { visita: { id: "V1" } };
   };
   tryNetworkNow();

@@ -28,7 +28,7 @@ import {
   ponerBorrador,
   usePedidosEnCurso,
 } from "./borradores";
-import { olvidarNoVenta, useNoVentas } from "./noVentas";
+import { noVentas } from "./noVentas";
 import { comoEnCurso } from "./pedidoDe";
 
 interface Vendedor extends Pick<EnCurso, "alNumerar"> {
@@ -79,10 +79,26 @@ export function useEnvioSolo(vendedor: Vendedor): void {
   }, []);
 }
 
+/** What waits beside the orders, which have a list of their own. */
+const LISTAS = [noVentas];
+
+/** Before the first screen is drawn: it shows what waits. */
+export function cargarPorEnviar(): void {
+  for (const lista of LISTAS) lista.cargar();
+}
+
+/** Follows what this person does in other windows. */
+export function seguirPorEnviar(): () => void {
+  const dejar = LISTAS.map((lista) => lista.seguir());
+  return () => {
+    for (const una of dejar) una();
+  };
+}
+
 /** How much waits here, for who is about to leave. */
 export function contarPorEnviar(): string {
   const { borradores } = usePedidosEnCurso.getState();
-  const cuantas = useNoVentas.getState().porEnviar.length;
+  const cuantas = noVentas.lista().length;
   const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
   const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
   const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
@@ -137,10 +153,10 @@ interface Llegados {
 
 /** Answers whether the network was there for all of them. */
 async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Promise<boolean> {
-  for (const noVenta of useNoVentas.getState().porEnviar) {
+  for (const noVenta of noVentas.lista()) {
     if (!sigueEl()) return false;
     // He may take one back while the network holds up another.
-    const espera = useNoVentas.getState().porEnviar.some(({ requestId }) => requestId === noVenta.requestId);
+    const espera = noVentas.lista().some(({ requestId }) => requestId === noVenta.requestId);
     if (!espera || enSusManos.has(noVenta.requestId)) continue;
     const { clienteNombre, fecha, ...solicitud } = noVenta;
     // A phone may have run ahead while nobody put its clock right: no visit was made tomorrow.
@@ -153,7 +169,7 @@ async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Pr
       if (sigueEsperando(error)) return false;
       addWarning(`La visita sin venta no se registró. ${mensajeDeError(error)}`, clienteNombre);
     }
-    olvidarNoVenta(noVenta);
+    noVentas.olvidar(noVenta);
   }
   return true;
 }
