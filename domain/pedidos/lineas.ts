@@ -1,4 +1,4 @@
-import { cents } from "../dinero";
+import { cents, enCentavos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { plegarCodigo, primerTexto } from "../texto";
@@ -57,6 +57,25 @@ export function isGiftLine(
     claseDeLinea(linea) === "venta" &&
     esEmpaqueObsequio(linea.empaque)
   );
+}
+
+/**
+ * Whether nothing is paid for a line although nobody has decided to give it away: its price is missing, or was emptied, or
+ * the client has no price list.
+ */
+export function faltaPrecio(linea: LineaPedido): boolean {
+  const seVende = claseDeLinea(linea) === "venta" && linea.esBonificacion !== true && !esKit(linea);
+  return seVende && !esEmpaqueObsequio(linea.empaque) && enCentavos(linea.precio) === 0;
+}
+
+/** What is wrong with it, and what whoever reads it can do. */
+export function motivoSinPrecio(
+  nombre: string,
+  { puedeEditarPrecios }: { puedeEditarPrecios: boolean },
+): string {
+  return puedeEditarPrecios
+    ? `"${nombre}" no tiene precio. Escríbelo en su línea; si es un regalo, elige el empaque Obsequio.`
+    : `"${nombre}" no tiene precio para este cliente. Pide a la oficina que se lo ponga.`;
 }
 
 /** Only what is plainly sold has a price and a quantity of its own: no gifts, kits, returns or exchanges. */

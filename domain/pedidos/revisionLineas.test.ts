@@ -160,14 +160,28 @@ test.each<[string, LineaPedido, string]>([
   expect(() => revisarLineas([enviada], vendedor)).toThrow(mensaje);
 });
 
-test("what has no price is given away by nobody but those who set prices", () => {
+test("what has no price is given away by nobody, unless somebody makes it a gift", () => {
   const regalada = linea({ precio: 0, descuento: 0 });
   const sinLista = { ...vendedor, listaPrecios: "" };
   const nombre = '"a" no tiene precio para este cliente';
   expect(() => revisarLineas([regalada], sinLista)).toThrow(nombre);
   expect(() => revisarLineas([regalada], { ...sinLista, puedeEditarDescuentos: true })).toThrow(nombre);
-  expect(revisarLineas([regalada], { ...sinLista, puedeEditarPrecios: true }).total).toBe(0);
+  // The office may have emptied a price that there is.
+  expect(() => revisarLineas([regalada], oficina)).toThrow('"a" no tiene precio. Escríbelo en su línea');
+  expect(revisarLineas([regalo], { ...oficina, listaPrecios: "" }).total).toBe(0);
   expect(revisarLineas([regalada], { ...sinLista, anteriores: [regalada] }).total).toBe(0);
+});
+
+test("what has no price is exchanged for its like alone, one for one", () => {
+  const productos = new Map([...vendedor.productos, ["C", { sku: "C", nombre: "Queso" }]]);
+  const items = [linea({ sku: "A", precio: 100 }), linea({ sku: "C", precio: 0, subtotal: 0 })];
+  const lotes = lotesDePedido({ estado: "ENTREGADO", items }, []);
+  const cambiar = (una: LineaPedido, quien = vendedor) =>
+    revisarLineas([una], { ...quien, productos, origen: { lotes, porLlegar: false } }).total;
+  expect(() => cambiar(cambia("C", 1, "A", 1))).toThrow('"Queso" no tiene precio');
+  expect(() => cambiar(cambia("C", 1, "A", 1), oficina)).toThrow('"Queso" no tiene precio');
+  expect(cambiar(cambia("C", 2, "C", 2))).toBe(0);
+  expect(() => cambiar(cambia("C", 3, "C", 2))).toThrow("no puede valer más");
 });
 
 test("offers cost what the engine makes of them, to the cent", () => {

@@ -8,7 +8,7 @@ import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { type Acuerdo, Acuerdos, acuerdoDe, empaqueDe, emparejar } from "./acuerdo";
 import { conBodega } from "./bodegaDePremio";
-import { esEmpaqueObsequio, esKit, isGiftLine } from "./lineas";
+import { esEmpaqueObsequio, esKit, faltaPrecio, isGiftLine, motivoSinPrecio } from "./lineas";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido } from "./pedido";
 import { type ConfiguracionEmpaque, listPriceFor, packagingPrice, subtotalDeLinea } from "./precios";
@@ -172,11 +172,15 @@ function precioPropio(
   const producto = productos.get(claveSku(linea.sku));
   exigir(producto !== undefined);
   const sigueElPrecio = acordada !== null && enCentavos(acordada.precio) === enCentavos(linea.precio);
-  if (!puedeEditarPrecios && !sigueElPrecio) {
-    const base = listPriceFor(producto, contexto.listaPrecios, contexto.listas);
-    const deLista = packagingPrice(base, linea.empaque, contexto.empaques);
-    exigir(enCentavos(linea.precio) === enCentavos(deLista));
-    if (deLista === 0) throw new RuleFailure(sinPrecio(producto.nombre || linea.sku));
+  if (!sigueElPrecio) {
+    if (!puedeEditarPrecios) {
+      const base = listPriceFor(producto, contexto.listaPrecios, contexto.listas);
+      const deLista = packagingPrice(base, linea.empaque, contexto.empaques);
+      exigir(enCentavos(linea.precio) === enCentavos(deLista));
+    }
+    if (faltaPrecio(linea)) {
+      throw new RuleFailure(motivoSinPrecio(producto.nombre || linea.sku, { puedeEditarPrecios }));
+    }
   }
   return conPrecio(linea, linea.precio, descuento);
 }
@@ -187,10 +191,6 @@ function motivoDeObsequio({ sku }: LineaPedido, { anteriores = [], productos }: 
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;
   return `De "${nombre}" se regalan ${enCifras(dado.unidades)} como máximo. Más solo los da quien puede editar descuentos.`;
 }
-
-/** Nobody has decided to give it away: its price is missing, or the client has no price list. */
-const sinPrecio = (nombre: string) =>
-  `"${nombre}" no tiene precio para este cliente. Pide a la oficina que se lo ponga.`;
 
 function conPrecio(linea: LineaPedido, precio: number, descuento: number): LineaPedido {
   return { ...linea, precio, descuento, subtotal: subtotalDeLinea(precio, linea.unidades, descuento) };

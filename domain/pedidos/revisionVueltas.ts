@@ -116,15 +116,23 @@ function cambio(
   contexto: ContextoVueltas,
   { acordada }: { acordada: boolean },
 ): LineaPedido {
-  const { cambioRecibido: recibido } = linea;
-  if (!acordada && !contexto.puedeEditarDescuentos) {
-    exigir(recibido !== undefined, "Elige la factura de la que viene el cambio.");
-    exigir(
-      valorDeLista(linea, contexto) <= valorDeLista(recibido, contexto),
-      "Lo que se entrega en un cambio no puede valer más que lo que vuelve.",
-    );
-  }
+  if (!acordada) exigirQueValgaLoMismo(linea, contexto);
   return { ...linea, precio: 0, subtotal: 0 };
+}
+
+/** What has no price isn't worth nothing: nobody knows what it is worth, but for what is handed out for its like. */
+function exigirQueValgaLoMismo(linea: LineaPedido, contexto: ContextoVueltas): void {
+  const { sku, unidades, cambioRecibido: recibido } = linea;
+  const esElMismo = claveSku(recibido?.sku) === claveSku(sku);
+  const valor = valorDeLista(linea, contexto);
+  const nombre = contexto.productos.get(claveSku(sku))?.nombre ?? sku;
+  exigir(esElMismo || valor > 0, `"${nombre}" no tiene precio: solo se entrega a cambio de otro igual.`);
+  if (contexto.puedeEditarDescuentos) return;
+  exigir(recibido !== undefined, "Elige la factura de la que viene el cambio.");
+  exigir(
+    esElMismo ? unidades <= recibido.unidades : valor <= valorDeLista(recibido, contexto),
+    "Lo que se entrega en un cambio no puede valer más que lo que vuelve.",
+  );
 }
 
 function valorDeLista(

@@ -7,7 +7,9 @@ import {
   useRef,
   useState,
 } from "react";
+import { formatCop } from "#domain/dinero";
 import { lineaDeProducto } from "#domain/pedidos/composicion";
+import { faltaPrecio, motivoSinPrecio } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { ConfiguracionEmpaque } from "#domain/pedidos/precios";
 import { unlessForbidden } from "#domain/ruleFailure";
@@ -41,6 +43,7 @@ export interface BuscadorProductosProps {
   listasEnOrden?: readonly string[];
   empaques?: readonly string[];
   empaquesConfig?: readonly ConfiguracionEmpaque[];
+  puedeEditarPrecios?: boolean;
   /** The phone's search has the screen or gives it back; `progreso` tells how far a finger has dragged it away. */
   onMobileSearchFocusChange?: (abierto: boolean, progreso?: number) => void;
   variante?: VarianteBuscador;
@@ -52,7 +55,7 @@ const REPOSO_TRAS_CERRAR_MS = 350;
 /** Finds products, ticks several and adds them to an order at once. */
 export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
   const { onAdd, loading = false, catalogo, variante = "vendedor" } = props;
-  const { listaPrecios: lista = "", empaquesConfig = [], listasEnOrden } = props;
+  const { listaPrecios: lista = "", empaquesConfig = [], listasEnOrden, puedeEditarPrecios = false } = props;
   const telefono = useViewportBelow(769);
   const [enUso, setEnUso] = useState(false);
   const [abierto, setAbierto] = useState(false);
@@ -142,13 +145,22 @@ export function BuscadorProductos(props: BuscadorProductosProps): ReactNode {
     );
     // Packagings that are set up wrongly give no price: then nothing is added, and the choice stays.
     if (!lineas.every((linea) => linea !== null)) return;
+    // Whoever may set prices writes them on the lines.
+    const regalada = puedeEditarPrecios ? undefined : lineas.find(faltaPrecio);
+    if (regalada) {
+      const motivo = motivoSinPrecio(regalada.nombre ?? regalada.sku, { puedeEditarPrecios });
+      return showError(`${motivo} No se agregarán productos.`);
+    }
     onAdd(lineas);
     cerrar({ olvidar: true });
   }
 
   const precioDe = useMemo(
-    () => (producto: ProductoDeCatalogo) =>
-      unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig, listasEnOrden).precio),
+    () => (producto: ProductoDeCatalogo) => {
+      const linea = unlessForbidden(() => lineaDeProducto(producto, lista, empaquesConfig, listasEnOrden));
+      if (!linea) return "—";
+      return faltaPrecio(linea) ? "Sin precio" : formatCop(linea.precio);
+    },
     [lista, empaquesConfig, listasEnOrden],
   );
   const acciones = useAcciones({ escribir, alternar, agregar, cerrar });

@@ -15,7 +15,8 @@ export interface Busqueda {
   elegirCategoria: (clave: string) => void;
   elegidos: ReadonlySet<string>;
   resultados: readonly ProductoDeCatalogo[];
-  precioDe: (producto: ProductoDeCatalogo) => number | null;
+  /** As it is read; a dash where the packagings are set up in a way that gives none. */
+  precioDe: (producto: ProductoDeCatalogo) => string;
   acciones: AccionesBuscador;
   componiendo: RefObject<boolean>;
 }

@@ -1,6 +1,5 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, type RefObject } from "react";
-import { formatCop } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { BotonAccion } from "../../ui/toolbar";
 import styles from "./buscador.module.css";
@@ -12,8 +11,7 @@ interface Props {
   telefono: boolean;
   /** What scrolls. */
   panel: RefObject<HTMLDivElement | null>;
-  /** Null where the packagings are set up in a way that gives no price. */
-  precioDe: (producto: ProductoDeCatalogo) => number | null;
+  precioDe: (producto: ProductoDeCatalogo) => string;
   alAlternar: (sku: string) => void;
   alAgregar: () => void;
 }
@@ -90,7 +88,7 @@ function alPulsar(suceso: KeyboardEvent, alternar: () => void): void {
 interface PropsFila {
   producto: ProductoDeCatalogo;
   elegido: boolean;
-  precio: number | null;
+  precio: string;
 }
 
 function Casilla({ elegido }: { elegido: boolean }) {
@@ -108,7 +106,7 @@ function FilaTelefono({ producto, elegido, precio }: PropsFila) {
     sku,
     `Inv: ${enCifras(aNumero(stock_disponible), 2)}`,
     presentacion || "-",
-    precio === null ? "—" : formatCop(precio).replace(/(\$)\s/, "$1"),
+    precio.replace(/(\$)\s/, "$1"),
   ];
   return (
     <>
@@ -134,7 +132,7 @@ function FilaAmplia({ producto, elegido, precio }: PropsFila) {
       <span title="SKU">{sku}</span>
       <span title="Inventario">Inv: {enCifras(aNumero(stock_disponible), 2)}</span>
       <span>{presentacion || "-"}</span>
-      <span className={styles.precio}>{precio === null ? "—" : formatCop(precio)}</span>
+      <span className={styles.precio}>{precio}</span>
     </>
   );
 }

@@ -159,6 +159,7 @@ function Entrada({
           listaPrecios={currentListaPrecios}
           {...(props.listasEnOrden && { listasEnOrden: props.listasEnOrden })}
           loading={porLlegar?.productos ?? false}
+          puedeEditarPrecios={props.canEditPrice ?? false}
           variante={isAdminEditMode ? "administrador" : "vendedor"}
           onAdd={agregar}
           onMobileSearchFocusChange={alEnfocar}

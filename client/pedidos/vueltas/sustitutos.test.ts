@@ -13,6 +13,7 @@ test("any product of the kind that isn't worth more may go out for another, howe
     producto("Lenteja", 1001),
     producto("Jabón", 500, { categoria: "Aseo" }),
     producto("Garbanzo", 500, { activo: false }),
+    producto("Quinua", 0),
   ];
   const vuelve = { clave: "z", sku: "Zaragoza", nombre: "", presentacion: "", unidades: 1, precio: 1000 };
   const listas = { listaPrecios: "General", listasEnOrden: ["General"] };

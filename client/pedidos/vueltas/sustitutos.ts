@@ -15,14 +15,16 @@ export function sustitutosDe(
 ): ProductoDeCatalogo[] {
   const propio = porSku.get(sku);
   if (!propio) return [];
-  const tope = listPriceFor(propio, listaPrecios, listasEnOrden);
+  const precioDe = (producto: ProductoDeCatalogo) => listPriceFor(producto, listaPrecios, listasEnOrden);
+  const tope = precioDe(propio);
   const otros = [...porSku.values()].filter(
     (producto) =>
       producto !== propio &&
       seVende(producto) &&
       isProductInWarehouse(producto, BODEGA_PRINCIPAL) &&
       producto.categoria === propio.categoria &&
-      listPriceFor(producto, listaPrecios, listasEnOrden) <= tope,
+      precioDe(producto) > 0 &&
+      precioDe(producto) <= tope,
   );
   otros.sort((a, b) => compararTextos(a.nombre ?? "", b.nombre ?? ""));
   return seVende(propio) ? [propio, ...otros] : otros;

@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { motivoParaNoEditar } from "#domain/pedidos/cambios";
 import { rotuloDePedido } from "#domain/pedidos/estados";
-import { soloDevuelve } from "#domain/pedidos/lineas";
+import { faltaPrecio, motivoSinPrecio, soloDevuelve } from "#domain/pedidos/lineas";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
 import { impideVenderle, laHizo } from "#domain/visitas/visita";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
@@ -155,7 +155,14 @@ export function MesaDePedido(props: Props) {
       return false;
     }
     // One that may have arrived is asked for as it was sent, and of a stored one the server knows what was agreed.
-    return borrador.enviado || original !== null || !cambioDePrecio();
+    if (borrador.enviado || original !== null) return true;
+    if (cambioDePrecio()) return false;
+    // Without signal nobody else would say so before the client has gone.
+    const regalada = borrador.lineas.find(faltaPrecio);
+    if (!regalada) return true;
+    const puede = { puedeEditarPrecios: has("pedidos:editar_precios") };
+    showWarning(motivoSinPrecio(regalada.nombre ?? regalada.sku, puede));
+    return false;
   }
 
   const documento = useDocumentoDePedido(
