@@ -1,5 +1,6 @@
 import { aNumero } from "../numero";
 import { RuleFailure } from "../ruleFailure";
+import { aTexto, compararTextos } from "../texto";
 
 /** A range of invoice numbers: the next invoice is `prefijo` followed by `siguienteNum`. */
 export type Numeracion = {
@@ -20,6 +21,25 @@ export function numeracionActiva(numeraciones: readonly Numeracion[]): Numeracio
 export function numeroConPrefijo(facturaNum: string, prefijo: string): number {
   const resto = facturaNum.slice(prefijo.length);
   return facturaNum.startsWith(prefijo) && /^\d{1,15}$/.test(resto) ? Number(resto) : 0;
+}
+
+/** Orders by their numbers: a prefix after the other, 9 before 10. Tills may number theirs under "POS1" and "POS2". */
+export function enOrdenDeFactura<Uno extends { facturaNum?: unknown }>(
+  pedidos: readonly Uno[],
+  numeraciones: readonly Numeracion[],
+): Uno[] {
+  const prefijos = numeraciones
+    .map(({ prefijo }) => aTexto(prefijo))
+    .sort((uno, otro) => otro.length - uno.length);
+  return pedidos
+    .map((pedido) => {
+      const facturaNum = aTexto(pedido.facturaNum);
+      const prefijo =
+        prefijos.find((uno) => numeroConPrefijo(facturaNum, uno) > 0) ?? facturaNum.replace(/\d+$/, "");
+      return { pedido, prefijo, numero: numeroConPrefijo(facturaNum, prefijo) };
+    })
+    .sort((uno, otro) => compararTextos(uno.prefijo, otro.prefijo) || uno.numero - otro.numero)
+    .map(({ pedido }) => pedido);
 }
 
 /**

@@ -13,10 +13,11 @@ import { BotonAccion } from "../../ui/toolbar";
 
 /** The invoices of some days as a file, for whoever keeps the books. */
 export function DescargarVentas() {
-  const { clientes, adminUsers, formasDePago, porLlegar } = useOficina(
+  const { clientes, adminUsers, formasDePago, numeraciones, porLlegar } = useOficina(
     "clientes",
     "adminUsers",
     "formasDePago",
+    "numeraciones",
     "porLlegar",
   );
   const delDispositivo = usePedidosDelDispositivo();
@@ -39,7 +40,8 @@ export function DescargarVentas() {
     if (!hallados) showWarning("Los pedidos cambiaron mientras se leían. Descárgalos de nuevo.");
     else if (hallados.length === 0) showWarning("No hay pedidos en esos días.");
     else {
-      const tabla = ventasEnCsv(hallados.toReversed(), { clientes, usuarios: adminUsers, formasDePago });
+      const listas = { clientes, usuarios: adminUsers, formasDePago, numeraciones };
+      const tabla = ventasEnCsv(hallados.toReversed(), listas);
       descargarTabla(`ventas_${desde}_${hasta}`, tabla);
       return true;
     }
