@@ -1,10 +1,9 @@
 import { sameValue, type Value } from "../documents";
-import { aNumero } from "../numero";
+import { lineAmount, lineasDe } from "../kpi/lectura/lineas";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { aMilisegundos } from "../tiempo";
 import { significadoDe } from "./estados";
-import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve, sumarMercancia } from "./mercancia";
 import { type EstadoPedido, leerEstadoPedido, type Pedido } from "./pedido";
 
@@ -18,10 +17,16 @@ export function liberaDinero(estado: unknown): boolean {
   return significadoDe(estado)?.retieneDinero === false;
 }
 
-/** Whether the client has bought something with an order: not if it was undone, or only takes goods back. */
-export function esCompra({ estado, items = [] }: Pedido): boolean {
+/** Whether some line of an order is paid for: what comes back, is exchanged or given away sells nothing. */
+export function vendeAlgo(pedido: Pedido): boolean {
+  return lineasDe(pedido).some((linea) => lineAmount(linea).amount > 0);
+}
+
+/** Whether the client has bought something with an order: not if it was undone. */
+export function esCompra(pedido: Pedido): boolean {
+  const { estado } = pedido;
   if (liberaDinero(estado) || significadoDe(estado)?.venta === "DEVOLUCION") return false;
-  return items.some((linea) => claseDeLinea(linea) === "venta" && aNumero(linea.unidades) > 0);
+  return vendeAlgo(pedido);
 }
 
 /** An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. */

@@ -122,6 +122,11 @@ export type Pedido = {
   /** When its client was told the price, for one that has waited for the network. */
   cerradoEn?: number;
   items?: LineaPedido[];
+  /**
+   * Whether some line of it is paid for: exchanges, gifts and what only comes back are no purchase. Lists without lines know
+   * it by this. Older ones lack it.
+   */
+  conVenta?: boolean;
   /** The offers as they read when the order was sold. Older ones lack them. */
   ofertasAcordadas?: OfertaAcordada[];
   total?: number;

@@ -3,7 +3,7 @@ import type { Cliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
-import { liberaDinero } from "#domain/pedidos/cambios";
+import { liberaDinero, vendeAlgo } from "#domain/pedidos/cambios";
 import { haLlegado, volvioTodo } from "#domain/pedidos/devoluciones";
 import {
   anotarInventario,
@@ -150,6 +150,7 @@ export async function guardarPedido(
   const guardado: PedidoGuardado = {
     ...pedido,
     ...anotarInventario(pedido, fuera),
+    conVenta: vendeAlgo(pedido),
     fidelizacionPuntos: await puntosDePedido(call, antes, pedido),
     updatedBy: actor.nombre,
     updatedById: actor.userId,

@@ -1,6 +1,7 @@
 import type { azarCon } from "#domain/azar";
 import type { WriteFields } from "#domain/documents";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
+import { CLASES_DE_LINEA } from "#domain/pedidos/lineas";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { sumarDias } from "#domain/tiempo";
 import { oneOf } from "./randomRecords";
@@ -55,21 +56,24 @@ export function zonaAlAzar(azar: Azar, numero: number): Cambio {
   return ["zonas_distribucion", `Z${numero}`, { nombre: oneOf(azar, ["Norte", "Sur"]), coordenadas }];
 }
 
-/** An order as the application stores it: it knows its client by code, and its total is that of its lines. Some only bring goods back. */
+/**
+ * An order as the application stores it: it knows its client by code, and its total is that of its lines. Some only bring
+ * goods back or exchange them, and older ones don't say whether they sell any.
+ */
 export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
   const skus = SKUS.filter(() => azar(2) > 0);
-  const soloTrae = azar(12) === 0;
+  const deTodas = azar(10) === 0 ? oneOf(azar, ["devolucion", "cambio"]) : null;
   const items = (skus.length > 0 ? skus : ["A1"]).map((sku) => {
     const unidades = 1 + azar(5);
-    const vuelve = soloTrae || azar(9) === 0;
-    const precio = 1000 * (1 + azar(20)) * (vuelve ? -1 : 1);
+    const clase = deTodas ?? (azar(5) > 0 ? "venta" : oneOf(azar, CLASES_DE_LINEA));
+    const precio = 1000 * (1 + azar(20)) * (clase === "devolucion" ? -1 : 1);
     return {
       sku,
-      clase: vuelve ? "devolucion" : "venta",
+      clase,
       qty: unidades,
       unidades,
       precio,
-      subtotal: unidades * precio,
+      subtotal: clase === "cambio" ? 0 : unidades * precio,
       ...(azar(2) === 0 && { costoContableSnapshot: 100 * (1 + azar(9)) }),
     };
   });
@@ -88,6 +92,7 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
     creadoPorId: `v${autor}`,
     creadoPor: `Vendedor ${oneOf(azar, ["Uno", "Dos", "Tres"])}`,
     total: items.reduce((suma, { subtotal }) => suma + subtotal, 0),
+    ...(azar(3) > 0 && { conVenta: items.some(({ subtotal }) => subtotal > 0) }),
     ...(azar(4) === 0 && entregaAlAzar(azar)),
   };
   return ["pedidos", `N${numero}`, data];

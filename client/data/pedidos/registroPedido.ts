@@ -1,4 +1,5 @@
 import type { Fields } from "#domain/documents";
+import { traeVenta } from "#domain/kpi/lectura/estados";
 import { aNumero } from "#domain/numero";
 import { keyText } from "#domain/pedidos/aliasCliente";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
@@ -79,6 +80,8 @@ function orderFrom(summary: LocalOrderSummary, data: Fields, items: LineaPedido[
     items,
     comentario: aTexto(data.comentario) || aTexto(data.notas),
     total: summary.total,
+    // Of an old order without a total, which reads as 0 from here on.
+    conVenta: traeVenta(data),
     estado: summary.status,
   };
 }

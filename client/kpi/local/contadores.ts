@@ -41,8 +41,11 @@ export interface OperationalKpiState {
   visits: readonly FeedRecord[];
 }
 
+/** Another number where orders or visits count in another way: what a device has counted by then begins anew. */
+const REGLAS = 5;
+
 interface OperationalKpiTotals extends OperationalCounts {
-  version: 4;
+  version: typeof REGLAS;
   /** The orders that were counted. */
   generation: string;
   revision: number;
@@ -224,7 +227,7 @@ export class ContadoresDeVendedor {
 
 function totalesVacios(): OperationalKpiTotals {
   return {
-    version: 4,
+    version: REGLAS,
     generation: "",
     revision: -1,
     cursor: 0,
@@ -237,7 +240,7 @@ function totalesVacios(): OperationalKpiTotals {
 }
 
 function esTotales(valor: unknown): valor is OperationalKpiTotals {
-  return esRegistro(valor) && valor.version === 4 && esRegistro(valor.visitData);
+  return esRegistro(valor) && valor.version === REGLAS && esRegistro(valor.visitData);
 }
 
 /** All visits, once it is certain that the device has all of them. */

@@ -1,6 +1,7 @@
+import { traeVenta } from "../../kpi/lectura/estados";
 import { aNumero } from "../../numero";
 import { aMilisegundos } from "../../tiempo";
-import { esDeCompra, isValidKardexOrder } from "./historial";
+import { isValidKardexOrder } from "./historial";
 import { type ClienteConId, type ClientIndex, type PedidoKardex, resolveOrderClient } from "./indice";
 import { CUATRO_SEMANAS_MS, diasDesde, SIN_ULTIMA_COMPRA } from "./prediccion";
 
@@ -75,7 +76,7 @@ export function filasClientes360(
 function sumarCompra(compras: Compras, pedido: PedidoKardex, ahora: number): Compras {
   const total = aNumero(pedido.total);
   const instante = aMilisegundos(pedido.fecha);
-  const esCompra = esDeCompra(pedido);
+  const esCompra = traeVenta(pedido);
   const esUltima = esCompra && instante > compras.instanteUltima;
   const reciente = instante >= ahora - CUATRO_SEMANAS_MS;
   return {

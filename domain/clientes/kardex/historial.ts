@@ -1,3 +1,4 @@
+import { traeVenta } from "../../kpi/lectura/estados";
 import { aNumero } from "../../numero";
 import { esAgrupada } from "../../ofertas/lineaOferta";
 import { estadosDonde } from "../../pedidos/estados";
@@ -22,11 +23,6 @@ export function estaEliminado(registro: { eliminado?: unknown; deleted?: unknown
 
 export function isValidKardexOrder(pedido: PedidoKardex): boolean {
   return !estaEliminado(pedido) && !SIN_VALOR.has(enMayusculas(pedido.estado));
-}
-
-/** Whoever only brings goods back has bought nothing that day. Lists of many orders know no more of them than their total. */
-export function esDeCompra({ total }: Pick<PedidoKardex, "total">): boolean {
-  return aNumero(total) >= 0;
 }
 
 /** What a client has bought, newest first. An order that comes twice counts as its later copy says. */
@@ -57,7 +53,7 @@ export interface KardexSummary {
 }
 
 export function summarizeClientOrders(historial: readonly PedidoKardex[]): KardexSummary {
-  const totalPedidos = historial.filter(esDeCompra).length;
+  const totalPedidos = historial.filter(traeVenta).length;
   const totalCompras = historial.reduce((suma, pedido) => suma + aNumero(pedido.total), 0);
   const skus = new Set(historial.flatMap((pedido) => (pedido.items ?? []).map((linea) => linea.sku)));
   return {
@@ -65,7 +61,7 @@ export function summarizeClientOrders(historial: readonly PedidoKardex[]): Karde
     totalPedidos,
     ticketPromedio: totalPedidos === 0 ? 0 : totalCompras / totalPedidos,
     productosUnicos: skus.size,
-    ultimaCompra: historial.find(esDeCompra)?.fecha,
+    ultimaCompra: historial.find(traeVenta)?.fecha,
   };
 }
 

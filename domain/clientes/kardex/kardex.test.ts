@@ -182,7 +182,7 @@ test("an order that was delivered in the end came back from nobody, however its 
 
 describe("prediction", () => {
   function predecir(...compras: [dias: number, total: number][]) {
-    const historial = compras.map(([dias, total]) => pedido({ fecha: hace(dias), total }));
+    const historial = compras.map(([dias, total]) => pedido({ fecha: hace(dias), total, conVenta: true }));
     return clientPurchasePrediction(historial, summarizeClientOrders(historial), AHORA);
   }
   const avisos = (...compras: [number, number][]) =>

@@ -1,6 +1,7 @@
+import { traeVenta } from "../../kpi/lectura/estados";
 import { aNumero } from "../../numero";
 import { aMilisegundos, DIA_MS, diaEnBogota, diasEntre } from "../../tiempo";
-import { esDeCompra, type KardexSummary } from "./historial";
+import type { KardexSummary } from "./historial";
 import type { PedidoKardex } from "./indice";
 
 export interface KardexAlert {
@@ -57,7 +58,9 @@ export function clientPurchasePrediction(
   const total4sem = entre(ahora - CUATRO_SEMANAS_MS, Infinity);
   const anterior = entre(ahora - 2 * CUATRO_SEMANAS_MS, ahora - CUATRO_SEMANAS_MS);
   const tend = anterior > 0 ? Math.round(((total4sem - anterior) / anterior) * 100) : 0;
-  const frecuenciaPromedio = diasEntreCompras(compras.filter(esDeCompra).map(({ instante }) => instante));
+  const frecuenciaPromedio = diasEntreCompras(
+    historial.filter(traeVenta).map(({ fecha }) => aMilisegundos(fecha)),
+  );
   const diasSinCompra = diasDesde(resumen.ultimaCompra, ahora);
   const ultima = aMilisegundos(resumen.ultimaCompra);
   return {

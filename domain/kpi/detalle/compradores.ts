@@ -104,7 +104,7 @@ function primerasCompras(
   const primeras = new Map<string, Dia>();
   for (const pedido of pedidos) {
     const dia = toDateKey(pedido.fecha);
-    if (dia === "" || dia > hasta || toMoneyNumber(pedido.total) <= 0) continue;
+    if (dia === "" || dia > hasta || !esCompra(pedido)) continue;
     if (esPedidoDevuelto(pedido)) continue;
     const clave = claveConocida(pedido, porAlias);
     if (clave !== "" && dia < (primeras.get(clave) ?? "9999")) primeras.set(clave, dia);
@@ -129,9 +129,9 @@ function leerVentana(pedidos: readonly PedidoKpi[], porAlias: ClientAliasMap): V
       compras: new Set<string>(),
       ultima: "",
     };
-    if (esCompra(pedido)) comprador.pedidos++;
     comprador.importe += importe;
-    if (importe > 0 && !esPedidoDevuelto(pedido)) {
+    if (esCompra(pedido)) comprador.pedidos++;
+    if (esCompra(pedido) && !esPedidoDevuelto(pedido)) {
       comprador.compras.add(aTexto(pedido.id));
       const dia = toDateKey(pedido.fecha);
       if (dia > comprador.ultima) comprador.ultima = dia;

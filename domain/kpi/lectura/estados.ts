@@ -32,20 +32,35 @@ export const isCancelledStatus = recordarRespuestas((estado) => ANULADOS.has(ple
  * The order was sold: whatever came of it later, it wasn't voided. Months, products, clients, routes and sellers all add
  * up these orders, so that a year has one total.
  */
-export function esVendido(pedido: { estado?: unknown; status?: unknown }): boolean {
+export function esVendido(pedido: ConEstado): boolean {
   return !isCancelledStatus(estadoGuardado(pedido));
 }
 
 /**
- * The client bought something. An order that only brings goods back counts in every sum, but it is no purchase, and whoever
- * gives it no buyer.
+ * The client bought something. An order that only brings goods back, exchanges or gives them counts in every sum, but it is
+ * no purchase, and whoever gets it no buyer.
  */
-export function esCompra(pedido: { estado?: unknown; status?: unknown; total?: unknown }): boolean {
-  return esVendido(pedido) && !soloTrae(pedido);
+export function esCompra(pedido: ConEstado & ConVenta): boolean {
+  return esVendido(pedido) && traeVenta(pedido);
 }
 
-function soloTrae({ total }: { total?: unknown }): boolean {
-  return aNumero(total) < 0;
+interface ConEstado {
+  estado?: unknown;
+  status?: unknown;
+}
+
+interface ConVenta {
+  conVenta?: unknown;
+  total?: unknown;
+}
+
+/**
+ * Whether an order sells anything, whatever became of it. It says so itself, as its lines may not be at hand; an older one
+ * that doesn't was sold for what it cost, or for what nobody noted.
+ */
+export function traeVenta({ conVenta, total }: ConVenta): boolean {
+  if (typeof conVenta === "boolean") return conVenta;
+  return aTexto(total) === "" || aNumero(total) > 0;
 }
 
 /** The order became an invoice, and stays one on its way to the client and with what he kept of it. */
@@ -60,8 +75,8 @@ export const isValidOrderStatus = recordarRespuestas((estado) => !SIN_VALIDEZ.ha
 export const isSaleContactStatus = recordarRespuestas((estado) => !SIN_CONTACTO.has(plegarEstado(estado)));
 
 /** Whether a client who was called on bought: whoever only took goods back was there, and sold nothing. */
-export function esContactoConVenta(pedido: { estado?: unknown; total?: unknown }): boolean {
-  return isSaleContactStatus(pedido.estado) && !soloTrae(pedido);
+export function esContactoConVenta(pedido: { estado?: unknown } & ConVenta): boolean {
+  return isSaleContactStatus(pedido.estado) && traeVenta(pedido);
 }
 
 /** A state as one word, for those who compare it with their own lists. */

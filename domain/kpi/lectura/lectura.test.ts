@@ -15,7 +15,7 @@ import {
   isResendOrder,
   orderDeclaredValue,
 } from "./entregas";
-import { isCancelledStatus, isSaleContactStatus, isValidOrderStatus } from "./estados";
+import { esCompra, isCancelledStatus, isSaleContactStatus, isValidOrderStatus } from "./estados";
 import { countBoxes, lineAmount } from "./lineas";
 import { isNoSaleVisit } from "./textosDeRegistro";
 import { buildClientZoneMap, zoneOfSale } from "./zonas";
@@ -32,6 +32,17 @@ test("each question about an order's state has its own answer", () => {
   expect(respuestas("Rechazado")).toEqual([false, false, false]);
   expect(respuestas("PENDIENTE")).toEqual([false, true, false]);
   expect(respuestas("")).toEqual([false, true, true]);
+});
+
+test.each([
+  ["an exchange", { conVenta: false, total: 0 }, false],
+  ["less sold than taken back", { conVenta: true, total: -10_000 }, true],
+  ["older, and worth nothing", { total: 0 }, false],
+  ["older, and paid for", { total: 500 }, true],
+  ["nobody noted what it cost", {}, true],
+])("what a client bought something by: %s", (_caso, pedido, compra) => {
+  expect(esCompra({ estado: "ENTREGADO", ...pedido })).toBe(compra);
+  expect(esCompra({ estado: "ANULADO", ...pedido })).toBe(false);
 });
 
 const clientes = [

@@ -61,8 +61,12 @@ export function toOperationalTouch(
   const cliente = primerTexto(registro, CAMPOS_CLIENTE[clase]).toLowerCase() || `evt:${id}`;
   const estado = primerPresente(registro, ["estado"]);
   const huboContacto = clase === "orders" ? isSaleContactStatus(estado) : isNoSaleVisit(registro);
-  const sale =
-    clase === "orders" && esContactoConVenta({ estado, total: primerPresente(registro, ["total"]) });
+  const venta = {
+    estado,
+    total: primerPresente(registro, ["total"]),
+    conVenta: primerPresente(registro, ["conVenta"]),
+  };
+  const sale = clase === "orders" && esContactoConVenta(venta);
   return { day, touch: [usuario, cliente, day].join("||"), noSale: huboContacto && !sale, sale };
 }
 

@@ -465,9 +465,22 @@ test("a client's last purchase is the newest that counts", async () => {
   const { pedidoId: primera } = await crear(unPedido([arroz], deNuevo));
   const { pedidoId: segunda } = await crear(unPedido([unaLinea("JABON", 2)], deNuevo));
   expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
-  // Goods that come back are no purchase.
-  await crear(unPedido([unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 })], deNuevo));
-  expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
+  // Goods that come back, are exchanged or given away are no purchase.
+  const cambio = {
+    clase: "cambio" as const,
+    subtotal: 0,
+    cambioRecibido: { sku: "ARROZ", nombre: "ARROZ", unidades: 1 },
+  };
+  for (const linea of [
+    unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 }),
+    unaLinea("ARROZ", 1, cambio),
+    unaLinea("ARROZ", 1, { empaque: "OBSEQUIO", subtotal: 0 }),
+  ]) {
+    const { pedidoId } = await crear(unPedido([linea], deNuevo));
+    expect(await pedido(pedidoId)).toMatchObject({ conVenta: false });
+    expect(await ultima()).toMatchObject({ numeroFacturas: 2, total: 3_000 });
+  }
+  expect(await pedido(segunda)).toMatchObject({ conVenta: true });
 
   await empresa.mover(segunda, "ANULADO");
   const fecha = aMilisegundos((await pedido(primera)).createdAt);
