@@ -5,7 +5,7 @@ import { openStore } from "../server/documents/store";
 import type { DocumentStore } from "../server/documents/transaction";
 import { callFunction } from "../server/functions/dispatcher";
 import { serverFunctions } from "../server/functions/index";
-import { keepingSignInEntries } from "../server/identity/alignedStore";
+import { keepingPeopleInStep } from "../server/identity/alignedStore";
 import { type Caller, readCaller } from "../server/identity/readCaller";
 import { readSettings } from "../server/settings";
 import { ensureFirstRecords } from "../server/start/firstRecords";
@@ -36,7 +36,7 @@ export async function openCompany(): Promise<Company> {
   const dataDir = await makeFolder("bench");
   const database = await openDatabase({ dataDir });
   const documents = await openStore(database, "production");
-  const store = keepingSignInEntries(documents, loginDomain);
+  const store = keepingPeopleInStep(documents, loginDomain);
   await ensureFirstRecords(store);
   await store.commit(async (tx) => {
     const numeraciones = ["FV", "POS"].map((prefijo) => ({

@@ -10,7 +10,7 @@ import { API_PREFIX, type Operation } from "#domain/protocol";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore } from "../server/documents/store";
 import { createUser } from "../server/identity/accounts";
-import { keepingSignInEntries } from "../server/identity/alignedStore";
+import { keepingPeopleInStep } from "../server/identity/alignedStore";
 import { hashPassword } from "../server/identity/passwords";
 import { readSettings } from "../server/settings";
 import { makeFolder, removeFolder } from "../server/testing/folder";
@@ -62,7 +62,7 @@ const CREDENTIALS = { email: "nora@usuarios.talvo.local", password: "arroz con c
 async function hire(): Promise<[Person, ...Person[]]> {
   const documents = await openStore(database, "production");
   const { loginDomain } = readSettings({}).page;
-  const store = keepingSignInEntries(documents, loginDomain);
+  const store = keepingPeopleInStep(documents, loginDomain);
   const hireOne = () => addPerson(store, loginDomain, { roleId: "vendedor", permissions: ["pedidos:crear"] });
   const first = await hireOne();
   const hired: Person[] = [];

@@ -8,7 +8,7 @@ import { openStore, type ProjectStore } from "../server/documents/store";
 import type { DocumentStore } from "../server/documents/transaction";
 import { callFunction } from "../server/functions/dispatcher";
 import { serverFunctions } from "../server/functions/index";
-import { keepingSignInEntries } from "../server/identity/alignedStore";
+import { keepingPeopleInStep } from "../server/identity/alignedStore";
 import { type Caller, readCaller } from "../server/identity/readCaller";
 import { readSettings } from "../server/settings";
 import { makeFolder, removeFolder } from "../server/testing/folder";
@@ -30,7 +30,7 @@ beforeAll(async () => {
   database = await openDatabase({ dataDir });
   const { loginDomain } = settings.page;
   documents = await openStore(database, "production");
-  store = keepingSignInEntries(documents, loginDomain);
+  store = keepingPeopleInStep(documents, loginDomain);
   const { uid } = await addPerson(store, loginDomain, { permissions: ["fidelizacion:canjear"] });
   cajera = await readCaller(store, { uid }, loginDomain);
   await store.commit(async (tx) => {

@@ -7,7 +7,7 @@ import { build } from "vite";
 import { type Answer, API_PREFIX } from "#domain/protocol";
 import type { Database } from "../server/database/database";
 import { openStore } from "../server/documents/store";
-import { keepingSignInEntries } from "../server/identity/alignedStore";
+import { keepingPeopleInStep } from "../server/identity/alignedStore";
 import { readSettings } from "../server/settings";
 import { ensureFirstRecords } from "../server/start/firstRecords";
 import { addPerson, type Person } from "../server/testing/testCompany";
@@ -69,7 +69,7 @@ export async function openOrderRoad(
 async function prepareCompany(database: Database): Promise<{ sellers: Person[]; admin: Person }> {
   const documents = await openStore(database, "production");
   const { loginDomain } = readSettings({}).page;
-  const store = keepingSignInEntries(documents, loginDomain);
+  const store = keepingPeopleInStep(documents, loginDomain);
   await ensureFirstRecords(store);
   const sellers: Person[] = [];
   while (sellers.length < SELLERS) {

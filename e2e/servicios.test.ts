@@ -326,7 +326,11 @@ test("a visit that is asked for twice is one, and can be planned and completed",
   // Her name is taken from her profile, whatever her page calls her.
   const profile = { displayName: "Vera" };
   const vendedor = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions: [], profile });
-  const mercaderista = await server.addPerson({ userId: "mera", roleId: "mercaderista", permissions: [] });
+  const mercaderista = await server.addPerson({
+    userId: "mera",
+    roleId: "mercaderista",
+    permissions: ["visitas:ver"],
+  });
   const codigo = await unCliente(await paginaDe(admin));
   const cliente = { codigo, nombre: "Tienda" };
   const cuando = { fecha: "2030-05-06", hora: "10:00", motivo: "Exhibición", comentario: "" };

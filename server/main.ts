@@ -14,6 +14,7 @@ import { createServer } from "./server";
 import { readSettings, type Settings } from "./settings";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
+import { ensureEncargos } from "./start/peopleFromBefore";
 import { placeOf, requireData } from "./start/place";
 import { StartFailure, startFailureText } from "./start/startFailure";
 import { publishBuild } from "./web/publish";
@@ -88,7 +89,12 @@ async function run(
 }
 
 async function serve(settings: Settings, database: Database, hosts: Hosts): Promise<void> {
-  await Promise.all([...hosts.values()].map(({ store }) => ensureFirstRecords(store)));
+  await Promise.all(
+    [...hosts.values()].map(async ({ store }) => {
+      await ensureFirstRecords(store);
+      await ensureEncargos(store);
+    }),
+  );
   const folders = await publishBuild(settings.webDir, join(settings.dataDir, "web"));
   const server = await createServer(settings, hosts, folders);
   const schedules: Schedule[] = [];

@@ -7,7 +7,7 @@ import type { DocumentStore, Transaction } from "./documents/transaction";
 import { type CollectionSnapshots, createCollectionSnapshots } from "./files/collectionSnapshot";
 import { type OrdersSnapshots, openOrdersSnapshots } from "./files/ordersSnapshot";
 import { openUploads, type Uploads } from "./files/uploads";
-import { keepingSignInEntries } from "./identity/alignedStore";
+import { keepingPeopleInStep } from "./identity/alignedStore";
 import { type Callers, createCallers } from "./identity/callers";
 import { type LiveQueries, openLiveQueries } from "./live/liveQueries";
 import type { Settings } from "./settings";
@@ -57,7 +57,7 @@ async function openProject(database: Database, project: Project, settings: Setti
     openOrdersSnapshots(database, project),
   ]);
   const { loginDomain } = settings.page;
-  const store = keepingSignInEntries(documents, loginDomain);
+  const store = keepingPeopleInStep(documents, loginDomain);
   const summaries = await openSummaries(database, store);
   const live = openLiveQueries(documents);
   const callers = createCallers(store, documents.journal, loginDomain);

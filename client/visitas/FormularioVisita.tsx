@@ -143,7 +143,7 @@ export function QuienVa({
       required
       nota={
         mercaderistas.length === 0 &&
-        (porLlegar ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de mercaderista.")
+        (porLlegar ? <PorLlegar lista="las personas" /> : "Nadie puede hacer visitas.")
       }
       opciones={[{ valor: "", etiqueta: "Elige quién va" }, ...opcionesDePersonas(mercaderistas)]}
     />

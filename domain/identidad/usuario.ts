@@ -1,5 +1,6 @@
 import { aTexto, enMinusculas, plegar, primerTexto } from "../texto";
 import type { ValorTiempo } from "../tiempo";
+import type { Encargo } from "./encargos";
 import type { EtapaDeVenta } from "./etapasDeVenta";
 
 /** The public profile of a person. Collection `usuarios`. */
@@ -18,6 +19,8 @@ export type Usuario = {
   inactivoDesde?: ValorTiempo;
   /** When he sold, once he has stopped or begun since he was entered. */
   etapasDeVenta?: EtapaDeVenta[];
+  /** What he can be given to do. Noted by the server whenever he, or his role, is changed. */
+  encargos?: Encargo[];
   /** A cashier whose sign-in was begun and not completed. */
   altaPosPendiente?: boolean;
   /** On older profiles of people who have left. */

@@ -9,7 +9,7 @@ import { callFunction, writingCall } from "../functions/dispatcher";
 import type { Call } from "../functions/function";
 import { serverFunctions } from "../functions/index";
 import type { Actor } from "../identity/actor";
-import { keepingSignInEntries } from "../identity/alignedStore";
+import { keepingPeopleInStep } from "../identity/alignedStore";
 import { type Caller, readCaller } from "../identity/readCaller";
 import type { Settings } from "../settings";
 import { Azar } from "./azar";
@@ -51,7 +51,7 @@ export class Empresa {
     this.settings = settings;
     this.#subir = subir;
     this.historia = new History(project);
-    this.store = keepingSignInEntries(this.historia, settings.page.loginDomain);
+    this.store = keepingPeopleInStep(this.historia, settings.page.loginDomain);
     this.ahora = ahora;
     this.hoy = diaEnBogota(ahora);
   }

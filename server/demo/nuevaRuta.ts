@@ -1,8 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { puedeLlevarRutas } from "#domain/entregas/entregador";
+import { puedeRecibir } from "#domain/identidad/encargos";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { holds, type RegistroRol } from "#domain/permisos/permisos";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
@@ -12,6 +11,7 @@ import { readCaller } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
+import { personalCon } from "../steps/notificar";
 import { destinoDe } from "./ruta";
 
 const PARADAS = 8;
@@ -55,39 +55,25 @@ async function pedidosLibres(store: Store): Promise<(Pedido & { id: string })[]>
   return facturados.map(({ id, data }) => comoRegistro<Pedido>(id, data));
 }
 
-/** Of those whose work it is: others may also hold the right. */
 async function entregadorLibre(store: Store): Promise<Persona> {
   const abiertas = await store.query({
     collection: "manifiestos_entrega",
     filters: [{ field: "estado", operator: "in", value: ["ASIGNADO", "EN_CURSO"] }],
   });
   const rutas = ({ id }: Persona) => abiertas.filter(({ data }) => data.entregadorId === id).length;
-  const entregadores = await usuariosCon(store, "entregas:registrar");
-  const [libre] = entregadores
-    .filter((persona) => puedeLlevarRutas(persona, persona.rol))
+  const usuarios = await store.query({ collection: "usuarios" });
+  const [libre] = usuarios
+    .map(({ id, data }) => comoRegistro<Usuario>(id, data))
+    .filter((persona) => puedeRecibir(persona, "RUTAS"))
     .sort((a, b) => rutas(a) - rutas(b));
   if (!libre) throw new Refusal("failed-precondition", "No hay entregadores activos.");
   return libre;
 }
 
+type Persona = Usuario & { id: string };
+
 async function cuentaCon(store: Store, permiso: string): Promise<string> {
-  const [alguien] = await usuariosCon(store, permiso);
-  const secreto = alguien && (await store.get("usuarios_secretos", alguien.id));
+  const [alguien = ""] = await personalCon(store, [permiso]);
+  const secreto = alguien ? await store.get("usuarios_secretos", alguien) : null;
   return aTexto(secreto?.authUid);
-}
-
-type Persona = Usuario & { id: string; rol: RegistroRol & { id: string } };
-
-async function usuariosCon(store: Store, permiso: string): Promise<Persona[]> {
-  const roles = new Map(
-    (await store.query({ collection: "roles" }))
-      .filter(({ data }) => holds(data, permiso))
-      .map(({ id, data }) => [id, { ...data, id }]),
-  );
-  const usuarios = await store.query({ collection: "usuarios" });
-  return usuarios.flatMap(({ id, data }) => {
-    const usuario = comoRegistro<Usuario>(id, data);
-    const rol = roles.get(usuario.roleId ?? "");
-    return rol && usuario.activo !== false ? [{ ...usuario, rol }] : [];
-  });
 }

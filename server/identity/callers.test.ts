@@ -4,7 +4,7 @@ import type { DocumentStore } from "../documents/transaction";
 import { addPerson } from "../testing/testCompany";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
 import { changePassword, SESSIONS } from "./accounts";
-import { keepingSignInEntries } from "./alignedStore";
+import { keepingPeopleInStep } from "./alignedStore";
 import { createCallers } from "./callers";
 import { hashPassword } from "./passwords";
 import { signIn, tokenDigest } from "./signIn";
@@ -19,7 +19,7 @@ afterEach(() => vi.useRealTimers());
 afterAll(() => testStore.stop());
 
 test("a session in daily use is noted as used, however long the server remembers it", async () => {
-  const store = keepingSignInEntries(testStore.store, DOMAIN);
+  const store = keepingPeopleInStep(testStore.store, DOMAIN);
   const { token } = await addPerson(store, DOMAIN, { permissions: [] });
   const callers = createCallers(store, testStore.store.journal, DOMAIN);
   const used = async () => Number((await store.get(SESSIONS, tokenDigest(token)))?.usada);

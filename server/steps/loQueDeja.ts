@@ -1,51 +1,43 @@
-import { estaAbierta } from "#domain/actividades/agenda";
 import type { FilterOf } from "#domain/colecciones";
-import type { Fields } from "#domain/documents";
-import { puedeLlevarRutas } from "#domain/entregas/entregador";
+import { type Fields, sameValue } from "#domain/documents";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import { type Encargo, encargosDe } from "#domain/identidad/encargos";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
-import { contar } from "#domain/numero";
-import { holds, type RegistroRol } from "#domain/permisos/permisos";
-import { leerAcceso } from "#domain/punto-venta/accesos";
+import { contar, enCifras } from "#domain/numero";
 import type { SesionCaja } from "#domain/punto-venta/turno";
 import { comoRegistro } from "#domain/registro";
-import type { CrmActividad } from "#domain/visitas/registros";
 import type { Transaction } from "../documents/transaction";
 import { rutaSinEntregador } from "./manifiestos";
 import { type Aviso, notificar, personalCon, retirarAvisos } from "./notificar";
+import { agendaAbierta, visitasSinMercaderista } from "./visitas";
 
 type Persona = Usuario & { id: string };
 
 const TURNO_SIN_CAJERO = "Turno sin cajero";
 
-interface Puesto {
-  persona: Persona;
-  rol: RegistroRol;
-}
-
-/** What somebody has in hand, whether he can end it, and who is told when he can't any more. */
-interface Tarea {
-  puede: (puesto: Puesto) => boolean;
+/** Who is told when somebody can't end any more what he has in hand of a kind of work. */
+interface Relevo {
   avisar: (tx: Transaction, persona: Persona) => Promise<void>;
   retirar: (tx: Transaction, persona: Persona) => Promise<void>;
 }
 
-const TAREAS: readonly Tarea[] = [
-  {
-    puede: ({ persona }) => persona.activo !== false,
+const RELEVOS: Readonly<Record<Encargo, Relevo>> = {
+  ACTIVIDADES: {
     avisar: avisarActividades,
     // What he has been given to do himself he still has to hear.
     retirar: (tx, { id }) => retirarAvisos(tx, id, ({ userId }) => userId !== id),
   },
-  {
-    puede: ({ persona, rol }) => puedeLlevarRutas(persona, rol),
+  VISITAS: {
+    avisar: avisarVisitas,
+    retirar: (tx, { id }) => retirarAvisos(tx, visitasSinMercaderista(id)),
+  },
+  RUTAS: {
     avisar: avisarRutas,
     async retirar(tx, persona) {
       for (const { id } of await rutasAbiertas(tx, persona)) await retirarAvisos(tx, rutaSinEntregador(id));
     },
   },
-  {
-    puede: atiendeCajas,
+  TURNOS: {
     avisar: avisarTurnos,
     async retirar(tx, persona) {
       // A count that went wrong there still waits for a supervisor.
@@ -53,66 +45,61 @@ const TAREAS: readonly Tarea[] = [
       for (const { cajaId } of await turnosAbiertos(tx, persona)) await retirarAvisos(tx, cajaId, deTurno);
     },
   },
-];
+};
 
 /**
- * Tells those who can go on with it what somebody leaves undone who can't end it any more: the goods and the money of a
- * route or of a till are in his hands. Once he can again, whoever still reads that would take it from him.
+ * Notes what these people, and all who have one of these roles, can be given to do from now on. Those who can go on with it
+ * are told what somebody leaves undone who can't end it any more: the goods and the money of a route or of a till are in
+ * his hands. Once he can again, whoever still reads that would take it from him.
  */
-export async function seguirPersona(tx: Transaction, antes: Persona, ahora: Persona): Promise<void> {
-  await seguirPuesto(
-    tx,
-    { persona: antes, rol: await rolDe(tx, antes) },
-    { persona: ahora, rol: await rolDe(tx, ahora) },
-  );
-}
-
-/** The same for all who have a role, when it grants something else than before. */
-export async function seguirRol(
+export async function anotarEncargos(
   tx: Transaction,
-  roleId: string,
-  antes: RegistroRol,
-  ahora: RegistroRol,
+  personas: Iterable<string>,
+  roles: Iterable<string> = [],
 ): Promise<void> {
-  const filters = [{ field: "roleId", operator: "==", value: roleId } as const];
-  for (const { id, data } of await tx.query({ collection: "usuarios", filters })) {
-    const persona = comoRegistro<Usuario>(id, data);
-    await seguirPuesto(tx, { persona, rol: antes }, { persona, rol: ahora });
+  const ids = new Set(personas);
+  for (const roleId of roles) {
+    const filters = [{ field: "roleId", operator: "==", value: roleId } as const];
+    for (const { id } of await tx.query({ collection: "usuarios", filters })) ids.add(id);
   }
+  for (const id of ids) await anotarEncargosDe(tx, id);
 }
 
-async function seguirPuesto(tx: Transaction, antes: Puesto, ahora: Puesto): Promise<void> {
-  for (const { puede, avisar, retirar } of TAREAS) {
-    const [podia, podra] = [puede(antes), puede(ahora)];
-    if (podia && !podra) await avisar(tx, ahora.persona);
-    if (podra && !podia) await retirar(tx, ahora.persona);
-  }
+async function anotarEncargosDe(tx: Transaction, id: string): Promise<void> {
+  const guardada = await tx.get("usuarios", id);
+  if (!guardada) return;
+  const persona = comoRegistro<Usuario>(id, guardada);
+  const rol = persona.roleId ? await tx.get("roles", persona.roleId) : null;
+  const { encargos: antes } = persona;
+  const ahora = encargosDe(persona, rol ?? {});
+  if (sameValue(antes, ahora)) return;
+  tx.update("usuarios", id, { encargos: ahora });
+  // Of somebody new, or from before this was noted, nobody knows that he has lost anything.
+  if (!antes) return;
+  for (const encargo of antes) if (!ahora.includes(encargo)) await RELEVOS[encargo].avisar(tx, persona);
+  for (const encargo of ahora) if (!antes.includes(encargo)) await RELEVOS[encargo].retirar(tx, persona);
 }
 
-async function rolDe(tx: Transaction, { roleId }: Persona): Promise<RegistroRol> {
-  return (roleId && (await tx.get("roles", roleId))) || {};
-}
-
-/** A cashier whose access to the tills is switched off doesn't come in any more; who sets them up does. */
-function atiendeCajas({ persona: { activo, accesoPos }, rol }: Puesto): boolean {
-  const entra = leerAcceso(accesoPos).activo || holds(rol, "pos:administrar");
-  return activo !== false && entra && holds(rol, "pos:cerrar");
-}
-
-/** Visits, promises and calls to clients. */
+/** Promises and calls to clients. */
 async function avisarActividades(tx: Transaction, persona: Persona): Promise<void> {
-  const filters = [
-    { field: "owner_id", operator: "==", value: persona.id } as const,
-    { field: "completada", operator: "==", value: false } as const,
-  ];
-  const actividades = await tx.query({ collection: "crm_actividades", filters });
-  const abiertas = actividades.filter(({ id, data }) => estaAbierta(comoRegistro<CrmActividad>(id, data)));
-  if (abiertas.length === 0) return;
+  const { length } = (await agendaAbierta(tx, persona.id)).otras;
+  if (length === 0) return;
   await avisar(tx, persona, ["crm:ver"], {
     titulo: "Actividades sin hacer",
-    mensaje: `${nombreDe(persona)} ya no está y deja ${contar(abiertas.length, "actividad", "actividades")} por hacer.`,
+    mensaje: `${nombreDe(persona)} ya no está y deja ${contar(length, "actividad", "actividades")} por hacer.`,
     tipo: "ACTIVIDAD",
     refId: persona.id,
+  });
+}
+
+async function avisarVisitas(tx: Transaction, persona: Persona): Promise<void> {
+  const { length } = (await agendaAbierta(tx, persona.id)).visitas;
+  if (length === 0) return;
+  await avisar(tx, persona, ["visitas:editar"], {
+    titulo: "Visitas sin mercaderista",
+    mensaje: `${nombreDe(persona)} ya no hace visitas y tiene ${enCifras(length)} por hacer. ${length === 1 ? "Asígnala" : "Asígnalas"} a otra persona.`,
+    tipo: "VISITA_SOLICITADA",
+    refId: visitasSinMercaderista(persona.id),
   });
 }
 

@@ -1,7 +1,6 @@
 import { formatCopExacto } from "#domain/dinero";
 import { serverTime } from "#domain/documents";
 import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
-import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import { pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
@@ -12,6 +11,7 @@ import {
   textoObservacionManifiesto,
 } from "#domain/entregas/tarifa";
 import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
+import { puedeRecibir } from "#domain/identidad/encargos";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { aNumero, contar } from "#domain/numero";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
@@ -48,9 +48,8 @@ export async function exigirRutaAbierta(call: Call, id: string): Promise<Manifie
 export async function nombreDeEntregador(call: Call, entregadorId: string): Promise<string> {
   const guardado = entregadorId ? await call.get("usuarios", entregadorId) : null;
   const usuario = guardado && comoRegistro<Usuario>(entregadorId, guardado);
-  const rol = usuario && (await call.get("roles", usuario.roleId || "-"));
-  if (!usuario || !puedeLlevarRutas(usuario, rol ?? {})) {
-    throw new RuleFailure("Selecciona un entregador activo.");
+  if (!usuario || !puedeRecibir(usuario, "RUTAS")) {
+    throw new RuleFailure("Esta persona no puede llevar rutas. Elige a otra.");
   }
   return resolveUserDisplayName(usuario);
 }

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Fields } from "#domain/documents";
 import { holds } from "#domain/permisos/permisos";
 import type { TipoNotificacion } from "#domain/visitas/registros";
-import type { Transaction } from "../documents/transaction";
+import type { Reader, Transaction } from "../documents/transaction";
 
 export interface Aviso {
   titulo: string;
@@ -46,7 +46,7 @@ export async function retirarAvisos(
 
 /** The active people who hold one of these permissions, but for whoever knows already. */
 export async function personalCon(
-  tx: Transaction,
+  tx: Reader,
   permissions: readonly string[],
   except = "",
 ): Promise<string[]> {

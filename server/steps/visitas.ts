@@ -1,8 +1,12 @@
+import { estaAbierta } from "#domain/actividades/agenda";
 import type { Cliente } from "#domain/clientes/cliente";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota, esDia } from "#domain/tiempo";
 import { ultimaVisitaTras } from "#domain/visitas/cierre";
+import type { CrmActividad } from "#domain/visitas/registros";
+import type { Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
+import { retirarAvisos } from "./notificar";
 
 /** A client who was visited is due for his next visit later. */
 export async function anotarUltimaVisita(
@@ -19,4 +23,32 @@ export async function anotarUltimaVisita(
   const { visitaPrevia = esDia(anterior) ? anterior : "" } = conocido;
   if (ultimo_visita === anterior && visitaPrevia === conocido.visitaPrevia) return;
   call.update("clientes", codigo, { ultimo_visita, visitaPrevia });
+}
+
+/** What somebody has to do, by his calendar: the visits and all else. */
+export async function agendaAbierta(tx: Transaction, personaId: string) {
+  const filters = [
+    { field: "owner_id", operator: "==", value: personaId } as const,
+    { field: "completada", operator: "==", value: false } as const,
+  ];
+  const actividades = await tx.query({ collection: "crm_actividades", filters });
+  const abiertas = actividades
+    .map(({ id, data }) => comoRegistro<CrmActividad>(id, data))
+    .filter(estaAbierta);
+  return {
+    visitas: abiertas.filter(({ visitaId }) => visitaId),
+    otras: abiertas.filter(({ visitaId }) => !visitaId),
+  };
+}
+
+/** What the office is told of somebody who can't make his visits any more: until others have them all, or he can again. */
+export function visitasSinMercaderista(personaId: string): string {
+  return `${personaId}_visitas`;
+}
+
+/** Somebody has one visit less: once it was the last, nobody has to look for who makes them. */
+export async function dejarVisita(tx: Transaction, personaId: string, visitaId: string): Promise<void> {
+  const { visitas } = await agendaAbierta(tx, personaId);
+  if (visitas.some((otra) => otra.visitaId !== visitaId)) return;
+  await retirarAvisos(tx, visitasSinMercaderista(personaId));
 }

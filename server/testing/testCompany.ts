@@ -8,7 +8,7 @@ import type { DocumentStore } from "../documents/transaction";
 import { callFunction } from "../functions/dispatcher";
 import { serverFunctions } from "../functions/index";
 import { createUser, SESSIONS } from "../identity/accounts";
-import { keepingSignInEntries } from "../identity/alignedStore";
+import { keepingPeopleInStep } from "../identity/alignedStore";
 import { readCaller } from "../identity/readCaller";
 import { tokenDigest } from "../identity/signIn";
 import { readSettings, type Settings } from "../settings";
@@ -50,7 +50,7 @@ export async function openTestCompany(
   const { store: documents, stop } = await openTestStore(options.project);
   const settings = readSettings(options.environment ?? {});
   const { loginDomain } = settings.page;
-  const store = keepingSignInEntries(documents, loginDomain);
+  const store = keepingPeopleInStep(documents, loginDomain);
   await ensureFirstRecords(store);
   return {
     store,

@@ -9,19 +9,13 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 const CARLOS = {
   id: "carlos",
   displayName: "Carlos Ruiz",
-  roleId: "entregador",
+  encargos: ["RUTAS"],
 } as PropsOficina["adminUsers"][number];
 const RUTA = { id: "ruta", estado: "EN_CURSO", entregadorId: "carlos", entregadorNombre: "Carlos Ruiz" };
 
 test("a route isn't given back as not begun once its delivery person has been at a door", () => {
   const dialogo = (visitados: number) => (
-    <CambiarEntregador
-      ruta={RUTA}
-      visitados={visitados}
-      adminUsers={[CARLOS]}
-      roles={[]}
-      alCerrar={() => undefined}
-    />
+    <CambiarEntregador ruta={RUTA} visitados={visitados} adminUsers={[CARLOS]} alCerrar={() => undefined} />
   );
   const { rerender } = render(dialogo(0));
   fireEvent.change(screen.getByLabelText(/^Nuevo entregador/), { target: { value: "carlos" } });

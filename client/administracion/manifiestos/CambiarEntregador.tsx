@@ -2,6 +2,7 @@ import { useState } from "react";
 import { MAX_KM_RUTA } from "#domain/entregas/limites";
 import { pasaEntera } from "#domain/entregas/resumenRuta";
 import { esRutaViajera } from "#domain/entregas/tarifa";
+import { puedeRecibir } from "#domain/identidad/encargos";
 import { opcionesDePersonas } from "#domain/identidad/usuario";
 import type { PropsOficina } from "../../app/modulos";
 import { cambiarEntregador } from "../../services";
@@ -11,10 +12,9 @@ import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess } from "../../ui/notifier";
 import { useIdDeEnvio } from "../useGuardado";
-import { posiblesEntregadores } from "./rutaNueva";
 import type { RutaDeEntrega } from "./useRutasDeEntrega";
 
-interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+interface Props extends Pick<PropsOficina, "adminUsers"> {
   ruta: RutaDeEntrega;
   /** Undefined while nobody here knows. */
   visitados: number | undefined;
@@ -22,7 +22,7 @@ interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
 }
 
 /** Gives a route to somebody else, as when its delivery person fell ill. */
-export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCerrar }: Props) {
+export function CambiarEntregador({ ruta, visitados = 1, adminUsers, alCerrar }: Props) {
   // As it was when the dialog opened: the route closes when it is shared out.
   const [{ id: manifiestoId, estado, entregadorId: actual, entregadorNombre, ...antes }] = useState(ruta);
   const [elegido, setElegido] = useState("");
@@ -72,7 +72,7 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, roles, alCe
         onValueChange={setElegido}
         opciones={[
           { valor: "", etiqueta: "Seleccionar…" },
-          ...opcionesDePersonas(posiblesEntregadores(adminUsers, roles))
+          ...opcionesDePersonas(adminUsers.filter((persona) => puedeRecibir(persona, "RUTAS")))
             .filter(({ valor }) => valor !== actual || puedeVolver)
             .map(({ valor, etiqueta }) => ({
               valor,

@@ -19,7 +19,7 @@ import NuevoManifiesto from "./NuevoManifiesto";
 import { type RutaDeEntrega, type RutaResumida, useRutasDeEntrega } from "./useRutasDeEntrega";
 import { estadoDeRuta, PagoDeRuta, VerRuta } from "./VerRuta";
 
-const useDatos = () => useOficina("adminUsers", "roles", "porLlegar");
+const useDatos = () => useOficina("adminUsers", "porLlegar");
 type Props = ReturnType<typeof useDatos>;
 
 /** The delivery persons' routes: who is where, and with how much money. */
@@ -30,7 +30,7 @@ export default function Entregas() {
 }
 
 function ListaDeRutas(props: Props) {
-  const { adminUsers, roles } = props;
+  const { adminUsers } = props;
   const { has } = usePermissions();
   const hoy = useTodayKey();
   const [elegido, setDia] = useState("");
@@ -109,6 +109,6 @@ function ListaDeRutas(props: Props) {
     if (abierta === "NUEVA") {
       return <NuevoManifiesto {...props} alCerrar={cerrar} />;
     }
-    return abierta && <VerRuta ruta={abierta} adminUsers={adminUsers} roles={roles} alCerrar={cerrar} />;
+    return abierta && <VerRuta ruta={abierta} adminUsers={adminUsers} alCerrar={cerrar} />;
   }
 }

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { puedeRecibir } from "#domain/identidad/encargos";
 import { diaEnBogota } from "#domain/tiempo";
 import type { PropsOficina } from "../../app/modulos";
 import { serverNow } from "../../data";
@@ -13,14 +14,7 @@ import { Volver } from "../Marco";
 import { DatosRuta } from "./DatosRuta";
 import { ListaPedidos } from "./ListaPedidos";
 import styles from "./manifiesto.module.css";
-import {
-  loQueFalta,
-  manifiestoDe,
-  posiblesEntregadores,
-  type RutaNueva,
-  rutaVacia,
-  sinAusentes,
-} from "./rutaNueva";
+import { loQueFalta, manifiestoDe, type RutaNueva, rutaVacia, sinAusentes } from "./rutaNueva";
 import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
 
 /**
@@ -29,13 +23,13 @@ import { usePedidosPorDespachar } from "./usePedidosPorDespachar";
  */
 type Envio = "componiendo" | "enviando" | "verificando";
 
-interface Props extends Pick<PropsOficina, "adminUsers" | "roles" | "porLlegar"> {
+interface Props extends Pick<PropsOficina, "adminUsers" | "porLlegar"> {
   /** Back to the list of routes, for who has one. */
   alCerrar?: () => void;
 }
 
 /** Gives invoiced orders to a delivery person as the route of a day. */
-export default function NuevoManifiesto({ adminUsers, roles, porLlegar, alCerrar }: Props) {
+export default function NuevoManifiesto({ adminUsers, porLlegar, alCerrar }: Props) {
   const { pedidos, cargarMas, reintentar, ...comoLlegan } = usePedidosPorDespachar();
   const [compuesta, setRuta] = useState(() => rutaVacia(diaEnBogota(serverNow())));
   const [envio, setEnvio] = useState<Envio>("componiendo");
@@ -44,7 +38,10 @@ export default function NuevoManifiesto({ adminUsers, roles, porLlegar, alCerrar
   const [enviados, setEnviados] = useState(pedidos);
   const ruta = envio === "componiendo" && pedidos ? sinAusentes(compuesta, pedidos) : compuesta;
 
-  const entregadores = useMemo(() => posiblesEntregadores(adminUsers, roles), [adminUsers, roles]);
+  const entregadores = useMemo(
+    () => adminUsers.filter((persona) => puedeRecibir(persona, "RUTAS")),
+    [adminUsers],
+  );
   useUnsavedWork(ruta.pedidosIds.length > 0 && ruta);
   const leaveSaved = useLeaveSaved();
   const volver = () => alCerrar && leave(alCerrar);

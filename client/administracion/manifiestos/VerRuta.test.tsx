@@ -44,7 +44,7 @@ function verResumen(pedidos: PedidoDeRuta[]): string {
   });
   render(
     <PermissionsProvider roleId="oficina" roles={[normalizeRole({ id: "oficina" })]}>
-      <VerRuta ruta={RUTA} adminUsers={[CARLOS]} roles={[]} alCerrar={() => undefined} />
+      <VerRuta ruta={RUTA} adminUsers={[CARLOS]} alCerrar={() => undefined} />
     </PermissionsProvider>,
   );
   return screen.getByLabelText("Resumen de la ruta").textContent?.replaceAll("\u00a0", " ") ?? "";

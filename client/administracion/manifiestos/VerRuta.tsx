@@ -49,7 +49,7 @@ export function PagoDeRuta({ ruta }: { ruta: RutaDeEntrega }) {
   );
 }
 
-interface Props extends Pick<PropsOficina, "adminUsers" | "roles"> {
+interface Props extends Pick<PropsOficina, "adminUsers"> {
   ruta: RutaDeEntrega;
   alCerrar: () => void;
 }
@@ -73,7 +73,7 @@ export function VerRuta({ ruta: elegida, ...props }: Props) {
   );
 }
 
-function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
+function Ruta({ ruta, adminUsers, alCerrar }: Props) {
   const { has } = usePermissions();
   const { pedidos, falla, sinAcceso, reintentar } = usePedidosDeRuta(ruta);
   const [marcados, setMarcados] = useState<readonly string[]>([]);
@@ -240,7 +240,6 @@ function Ruta({ ruta, adminUsers, roles, alCerrar }: Props) {
           ruta={ruta}
           visitados={pedidos ? visitasPropias(ruta, pedidos) : undefined}
           adminUsers={adminUsers}
-          roles={roles}
           alCerrar={() => setCambiando(false)}
         />
       )}

@@ -1,13 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  buscarPedidos,
-  loQueFalta,
-  manifiestoDe,
-  posiblesEntregadores,
-  type RutaNueva,
-  rutaVacia,
-  sinAusentes,
-} from "./rutaNueva";
+import { buscarPedidos, loQueFalta, manifiestoDe, type RutaNueva, rutaVacia, sinAusentes } from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
   const estado = { nota: "", enCamino: false, seEntrego: false };
@@ -39,20 +31,6 @@ test.each<[Partial<RutaNueva>, string[]]>([
   ],
 ])("a route says everything that it lacks at once", (cambios, faltas) => {
   expect(loQueFalta({ ...completa, ...cambios })).toEqual(faltas);
-});
-
-test("only who may deliver, and works where routes are started and closed, is offered one", () => {
-  const roles = [
-    { id: "asistente", permissions: ["entregas:registrar"] },
-    { id: "entregador", permissions: ["entregas:registrar"] },
-    { id: "entregador consulta", permissions: ["entregas:ver"] },
-  ];
-  const personas = [...roles.map(({ id }) => ({ roleId: id })), { roleId: "entregador", activo: false }];
-  expect(posiblesEntregadores(personas, roles)).toEqual([{ roleId: "entregador" }]);
-  expect(posiblesEntregadores(personas, [roles[0] ?? { id: "" }])).toEqual([
-    { roleId: "entregador" },
-    { roleId: "entregador consulta" },
-  ]);
 });
 
 test("a route in town has a zone, a travelling one its city and distance", () => {

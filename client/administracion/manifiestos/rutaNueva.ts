@@ -1,8 +1,5 @@
-import { puedeLlevarRutas } from "#domain/entregas/entregador";
 import type { ManifiestoNuevo } from "#domain/entregas/funciones";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
-import type { Usuario } from "#domain/identidad/usuario";
-import type { RegistroRol } from "#domain/permisos/permisos";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { type Dia, esDia } from "#domain/tiempo";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
@@ -52,18 +49,6 @@ export function sinAusentes(ruta: RutaNueva, pedidos: readonly PedidoPorDespacha
   const presentes = new Set(pedidos.map(({ id }) => id));
   const pedidosIds = ruta.pedidosIds.filter((id) => presentes.has(id));
   return pedidosIds.length === ruta.pedidosIds.length ? ruta : { ...ruta, pedidosIds };
-}
-
-/**
- * Who can be given a route. Who may not read the roles knows only his own: then the place of their work decides, and the
- * server refuses whom it doesn't hold for.
- */
-export function posiblesEntregadores<Persona extends Pick<Usuario, "activo" | "roleId">>(
-  personas: readonly Persona[],
-  roles: readonly (RegistroRol & { id: string })[],
-): Persona[] {
-  const porId = new Map(roles.map((rol) => [rol.id, rol]));
-  return personas.filter((persona) => puedeLlevarRutas(persona, porId.get(persona.roleId ?? "") ?? null));
 }
 
 export function buscarPedidos(

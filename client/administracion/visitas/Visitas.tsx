@@ -1,6 +1,7 @@
 import { CalendarPlus } from "lucide-react";
 import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
+import { puedeRecibir } from "#domain/identidad/encargos";
 import { isMerchandiserRoleName } from "#domain/permisos/categoriaRol";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -75,7 +76,7 @@ export default function Visitas() {
   const [texto, setTexto] = useState("");
   const buscado = useDeferredValue(texto);
   const mercaderistas = useMemo(
-    () => adminUsers.filter(({ roleId, activo }) => activo !== false && isMerchandiserRoleName(roleId)),
+    () => adminUsers.filter((persona) => puedeRecibir(persona, "VISITAS")),
     [adminUsers],
   );
   const deCliente = props.adminView === "CLIENTE_VISITAS_LIST" ? props.selectedClientId : "";

@@ -513,13 +513,14 @@ describe("dashboard cards", () => {
 
 describe("visits", () => {
   const asker = () => somebody([], { rol: { nombre: "Vendedor norte" } });
-  beforeAll(() =>
-    seed("usuarios", {
+  beforeAll(async () => {
+    await seed("roles", { mercaderista_2: { nombre: "Impulsadora", permissions: ["visitas:ver"] } });
+    await seed("usuarios", {
       mera: { username: "mera", roleId: "mercaderista" },
       paola: { username: "paola", roleId: "mercaderista_2" },
       lina: { username: "lina", roleId: "mercaderista", activo: false },
-    }),
-  );
+    });
+  });
 
   test("are asked for by sellers, with their calendar entry, and told to the office", async () => {
     const seller = await asker();

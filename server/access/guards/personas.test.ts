@@ -87,7 +87,7 @@ describe("people", () => {
       await write(admin, merge("usuarios", "p", { username: "p", password: "secreta", authUid: "x" })),
     ).toBe("ok");
     const profile = await read("usuarios", "p");
-    expect(Object.keys(profile ?? {}).sort()).toEqual(["createdAt", "updatedAt", "username"]);
+    expect(Object.keys(profile ?? {}).sort()).toEqual(["createdAt", "encargos", "updatedAt", "username"]);
   });
 
   test("give nobody more rights than they have", async () => {

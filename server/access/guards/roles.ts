@@ -4,7 +4,6 @@ import { FULL_ACCESS } from "#domain/permisos/permisos";
 import { aTexto } from "#domain/texto";
 import type { Actor } from "../../identity/actor";
 import { Refusal } from "../../refusal";
-import { seguirRol } from "../../steps/loQueDeja";
 import { isEdit, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 export const roles: WriteGuard = async (change, context) => {
@@ -20,7 +19,6 @@ export const roles: WriteGuard = async (change, context) => {
   requireGrantable(actor, before, after);
   if (!concedeNombre(actor, id, before, after) || !concedeDescuento(actor, before, after))
     throw notGrantable();
-  if (before) await seguirRol(context.tx, id, before, after);
   return after;
 };
 

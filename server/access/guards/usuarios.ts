@@ -10,7 +10,6 @@ import { signsInAs } from "../../identity/accounts";
 import type { Actor } from "../../identity/actor";
 import { requireOwnName } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { seguirPersona } from "../../steps/loQueDeja";
 import {
   type Change,
   isEdit,
@@ -22,7 +21,7 @@ import {
 import { notGrantable } from "./roles";
 
 /** What the server notes, and his ids: under that of a colleague he would sell what she sells, and be paid for it. */
-const KEPT = ["inactivoDesde", "etapasDeVenta", ...CAMPOS_ID_USUARIO];
+const KEPT = ["inactivoDesde", "etapasDeVenta", "encargos", ...CAMPOS_ID_USUARIO];
 
 export const usuarios: WriteGuard = async (change, context) => {
   if (await isAfterSignIn(change, context)) return withoutSecrets(change.after ?? {});
@@ -49,7 +48,6 @@ export const usuarios: WriteGuard = async (change, context) => {
   const stored = withoutSecrets(keepingFields(after, before, KEPT));
   if (!before) return stored;
   const [antes, ahora] = [comoRegistro<Usuario>(id, before), comoRegistro<Usuario>(id, after)];
-  await seguirPersona(context.tx, antes, ahora);
   const { moment, now } = context.tx;
   // Pay and goals of the days until now stay as they were.
   const etapasDeVenta = etapasTras(antes, ahora, diaEnBogota(now));

@@ -1,5 +1,7 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import type { Fields } from "#domain/documents";
+import { puedeRecibir } from "#domain/identidad/encargos";
+import type { Usuario } from "#domain/identidad/usuario";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -17,6 +19,7 @@ import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
+import { dejarVisita } from "../../steps/visitas";
 import {
   type Change,
   gone,
@@ -101,8 +104,8 @@ async function requirePlannable({ id, before, after, changed }: Change, { tx }: 
   const mercaderistaId = aTexto(after.mercaderistaId);
   if (mercaderistaId !== "" && changed.has("mercaderistaId")) {
     const person = await tx.get("usuarios", mercaderistaId);
-    if (!person || person.activo === false) {
-      throw new Refusal("failed-precondition", "Selecciona un mercaderista activo.");
+    if (!person || !puedeRecibir(comoRegistro<Usuario>(mercaderistaId, person), "VISITAS")) {
+      throw new Refusal("failed-precondition", "Esta persona no puede hacer visitas. Elige a otra.");
     }
   }
   if (changed.has("fecha") || changed.has("hora")) {
@@ -229,6 +232,7 @@ async function announceAssignment(
   } else if (before && after && present && whenOf(before) !== whenOf(after)) {
     tell(present, "Visita movida", `La visita a ${clientOf(after)} es ahora: ${whenOf(after)}`);
   }
+  if (previous && previous !== present) await dejarVisita(tx, previous, id);
   const isMade = after && isVisitCompleted(comoRegistro<VisitaCliente>(id, after));
   if (before && previous && previous !== present && !isMade) {
     const reason = present ? "La hace otra persona." : "Fue cancelada.";

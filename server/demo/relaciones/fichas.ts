@@ -1,5 +1,7 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { nombreALaVista, seLeVende } from "#domain/clientes/cliente";
+import { sameValue } from "#domain/documents";
+import { encargosDe } from "#domain/identidad/encargos";
 import { parseCoordinatesFromUrl } from "#domain/mapas/enlaceMapa";
 import { aNumero } from "#domain/numero";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
@@ -52,5 +54,15 @@ export const nombresDeClientes: Relacion = async (libros) => {
     const cliente = clientes.get(clienteId);
     const nombre = cliente ? nombreALaVista(cliente, clienteId) : clienteNombre;
     return nombre === clienteNombre ? [] : [`${id} es para "${clienteNombre}", que ahora es "${nombre}".`];
+  });
+};
+
+/** Forms offer people for the work that their profiles name, and the server goes by the same. */
+export const encargosDePersonas: Relacion = async (libros) => {
+  const roles = await libros.porId("roles");
+  return (await libros.todos("usuarios")).flatMap((persona) => {
+    const puede = encargosDe(persona, roles.get(persona.roleId ?? "") ?? {});
+    if (sameValue(persona.encargos, puede)) return [];
+    return [`La ficha de ${persona.id} dice que recibe ${persona.encargos}, y puede con ${puede}.`];
   });
 };

@@ -5,7 +5,13 @@ import { cuentasDeClientes } from "./clientes";
 import { agendaDeCobranza, avisosDeReportes, deudasEnPedidos, promesas, recibos } from "./cobros";
 import { numeros, referencias } from "./documentos";
 import { eventosDePedidos } from "./eventos";
-import { clientesDeMostrador, clientesPorAtender, lugaresDeClientes, nombresDeClientes } from "./fichas";
+import {
+  clientesDeMostrador,
+  clientesPorAtender,
+  encargosDePersonas,
+  lugaresDeClientes,
+  nombresDeClientes,
+} from "./fichas";
 import { puntos } from "./fidelizacion";
 import { existencias, inventarioDePedidos } from "./inventario";
 import { Libros, type Relacion } from "./libros";
@@ -48,6 +54,7 @@ const RELACIONES: readonly Relacion[] = [
   clientesPorAtender,
   lugaresDeClientes,
   nombresDeClientes,
+  encargosDePersonas,
   ofertasDePedidos,
   premiosDeUnaVez,
   informesDeVisitas,

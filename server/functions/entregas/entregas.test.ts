@@ -437,7 +437,7 @@ test.each<[string, object, () => Person, { code: string; message: string }]>([
     "for somebody who doesn't deliver",
     { entregadorId: "vera" },
     () => empresa.admin,
-    { code: "failed-precondition", message: "Selecciona un entregador activo." },
+    { code: "failed-precondition", message: "Esta persona no puede llevar rutas. Elige a otra." },
   ],
   [
     "without orders",

@@ -290,9 +290,11 @@ test("a route goes only to somebody who can start and close it; the office close
   });
   const { manifiestoId, pedidos } = await enRuta("C1");
   for (const entregadorId of [ayudante.userId, "vera", "X", ""]) {
-    await expect(pasar(manifiestoId, entregadorId)).rejects.toThrow("Selecciona un entregador activo.");
+    await expect(pasar(manifiestoId, entregadorId)).rejects.toThrow(
+      "Esta persona no puede llevar rutas. Elige a otra.",
+    );
     await expect(despachar(await facturar("C2"), { entregadorId })).rejects.toThrow(
-      "Selecciona un entregador activo.",
+      "Esta persona no puede llevar rutas. Elige a otra.",
     );
   }
   await entregar(unaEntrega(pedidos[0] ?? "", 10, { efectivo: 20_000 }));

@@ -1,12 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { Fields, Json } from "#domain/documents";
-import type { Usuario } from "#domain/identidad/usuario";
 import { buildLoginEmail } from "#domain/permisos/correoIngreso";
 import { isPosOnlyRole } from "#domain/permisos/permisos";
 import { normalizeRole } from "#domain/permisos/roles";
 import { leerAcceso } from "#domain/punto-venta/accesos";
-import { comoRegistro, esRegistro } from "#domain/registro";
+import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { requireGrantable } from "../../access/guards/roles";
 import { requireNotAbove } from "../../access/guards/usuarios";
@@ -15,7 +14,6 @@ import type { Actor } from "../../identity/actor";
 import { hashPassword } from "../../identity/passwords";
 import { requireOwnName, usernameSchema } from "../../identity/signInEntries";
 import { Refusal } from "../../refusal";
-import { seguirPersona } from "../../steps/loQueDeja";
 import type { Call } from "../function";
 import { idSchema } from "../payload";
 import { leerCajero } from "./accesos";
@@ -73,9 +71,6 @@ export const guardarCajero = definirAccion("GUARDAR_CAJERO", {
       await givePassword(call, call.settings.page.loginDomain, { userId: id, username, passwordHash });
     }
     const guardado = await call.get("usuarios", id);
-    if (antes && guardado) {
-      await seguirPersona(call, comoRegistro<Usuario>(id, antes.data), comoRegistro<Usuario>(id, guardado));
-    }
     return {
       updatedAtMs: call.moment,
       repetido: false,

@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import type { Fields } from "#domain/documents";
 import { isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { limiteDeDescuento } from "#domain/permisos/concesion";
 import { holds, isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
@@ -8,7 +7,6 @@ import type { Rol } from "#domain/permisos/roles";
 import { requireGrantable } from "../../access/guards/roles";
 import { orderCopy } from "../../access/readers";
 import { Refusal } from "../../refusal";
-import { seguirRol } from "../../steps/loQueDeja";
 import type { Call } from "../function";
 import { idOpcional } from "../payload";
 import { definirAccion } from "./accion";
@@ -33,7 +31,7 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
       .refine((permisos) => permisos.includes("pos:ver"), ACCIONES),
   }),
   async ejecutar(call, { perfilId, ...datos }) {
-    const antes = perfilId ? await leerEditable(call, perfilId) : null;
+    if (perfilId) await exigirEditable(call, perfilId);
     requireGrantable(call.actor, null, datos);
     exigirDescuentoConcedible(call, datos);
     // Whoever is called a seller may hold the orders of the whole company on his device.
@@ -43,7 +41,6 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
     const id = perfilId || randomUUID();
     const perfil = { ...datos, permissions: [...new Set(datos.permissions)], tipo: "POS" as const };
     call.merge("roles", id, perfil);
-    if (antes) await seguirRol(call, id, antes, perfil);
     return { updatedAtMs: call.moment, repetido: false, cambios: { perfil: { ...perfil, id } } };
   },
 });
@@ -55,12 +52,11 @@ export function exigirDescuentoConcedible({ actor }: Call, rol: Partial<Rol>): v
   throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
 }
 
-async function leerEditable(call: Call, perfilId: string): Promise<Fields> {
+async function exigirEditable(call: Call, perfilId: string): Promise<void> {
   const antes = await call.get("roles", perfilId);
   if (!antes) throw new Refusal("not-found", "El perfil ya no existe.");
   if (!isPosOnlyRole(antes)) {
     throw new Refusal("permission-denied", "Este perfil no es del punto de venta.");
   }
   requireGrantable(call.actor, null, antes);
-  return antes;
 }

@@ -9,7 +9,7 @@ import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { retirarAvisos } from "../../steps/notificar";
-import { anotarUltimaVisita } from "../../steps/visitas";
+import { anotarUltimaVisita, dejarVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { idOpcional } from "../payload";
 
@@ -49,6 +49,7 @@ export const completarVisitaMercaderista = defineFunction({
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
     }
     await retirarAvisos(call, visitaId);
+    await dejarVisita(call, visita.mercaderistaId ?? "", visitaId);
     anotarEnBitacora(call, { ...visita, ...cerrada });
     await anotarUltimaVisita(call, visita.clienteCodigo ?? "");
     return respuesta(call, visita);
