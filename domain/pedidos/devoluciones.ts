@@ -1,4 +1,4 @@
-import { cents, sumarPesos } from "../dinero";
+import { cents, importeDeFactura, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
@@ -34,6 +34,11 @@ export function haLlegado({ estado, registroEntrega }: Pedido): boolean {
 export function estaPorLlegar(pedido: Pedido): boolean {
   const vendido = significadoDe(pedido.estado)?.venta !== "DEVOLUCION";
   return vendido && !haLlegado(pedido) && !liberaDinero(pedido.estado);
+}
+
+/** Whether what an order brings back is here: until its visit the client still has it, and may sell or keep it. */
+export function haVuelto(pedido: Pedido): boolean {
+  return !liberaDinero(pedido.estado) && !estaPorLlegar(pedido);
 }
 
 /** The units of each line that changed hands: as a visit recorded them, else all that a till or the office delivered. */
@@ -74,6 +79,25 @@ export function valorPorDevolver(origen: Pedido, documentos: readonly Pedido[]):
 export function valorDevuelto(lineas: readonly LineaPedido[]): number {
   const devoluciones = lineas.filter((linea) => claseDeLinea(linea) === "devolucion");
   return sumarPesos(devoluciones.map(({ subtotal }) => Math.abs(aNumero(subtotal))));
+}
+
+/**
+ * What an order sells: the order without what comes back or is exchanged with it, with the total that the rest costs. Goods
+ * that the client brings pay for new ones as his money does: what he buys is worth no less for it.
+ */
+export function loQueVende(pedido: Pedido): Pedido {
+  const { totalAntesSaldo: _neto, saldoFavorAplicado: _saldo, ...resto } = pedido;
+  const { items = [], registroEntrega: registro } = resto;
+  const vendidas = items.map((linea) => claseDeLinea(linea) === "venta");
+  if (!vendidas.includes(false)) return pedido;
+  return {
+    ...resto,
+    items: items.filter((_, i) => vendidas[i]),
+    total: sumarPesos([importeDeFactura(pedido), valorDevuelto(items)]),
+    ...(registro && {
+      registroEntrega: { ...registro, items: registro.items.filter((_, i) => vendidas[i]) },
+    }),
+  };
 }
 
 /** Units that came back of an order without having been in it: none, as long as nothing went wrong. */

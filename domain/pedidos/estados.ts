@@ -5,9 +5,10 @@ import { ESTADOS_PEDIDO, type EstadoPedido, estadoDePedido, mismoEstado, type Pe
 export interface SignificadoDeEstado {
   /**
    * Where the goods are: in stock, out of it, or with the client, of whom a visit may say that he kept less. EN PARTE:
-   * only the visit knows how much he kept. DEVUELTA: back from his door. COMO ESTABA: the state says nothing of them.
+   * only the visit knows how much he kept. DEVUELTA: back from his door. ESPERA OTRO VIAJE: on the truck or beside it, if
+   * they had left. COMO ESTABA: the state says nothing of them.
    */
-  mercancia: "BODEGA" | "FUERA" | "CLIENTE" | "EN PARTE" | "DEVUELTA" | "COMO ESTABA";
+  mercancia: "BODEGA" | "FUERA" | "CLIENTE" | "EN PARTE" | "DEVUELTA" | "ESPERA OTRO VIAJE" | "COMO ESTABA";
   /** Holds the reward, the credit balance and the credit that its client pays with. */
   retieneDinero: boolean;
   /** HECHA: the result of a visit stands on the order, with the money taken, the goods left and the points given. */
@@ -98,7 +99,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     sePuedeDespachar: false,
   },
   "NO ENTREGADO": {
-    mercancia: "COMO ESTABA",
+    mercancia: "ESPERA OTRO VIAJE",
     retieneDinero: true,
     visita: "HECHA",
     venta: "SIN RECIBIR",

@@ -3,6 +3,7 @@ import type { LineaEntrega } from "../entregas/registros";
 import {
   anotarInventario,
   efectoEnInventario,
+  entregaMas,
   inventarioFueraDePedido,
   inventarioYaFuera,
   movimientoDeInventario,
@@ -26,11 +27,17 @@ describe("what a state keeps out of stock", () => {
     ["ENTREGADO", { principal: { A: 4 } }],
     ["PARCIAL", { principal: { A: 9 } }],
     ["RECHAZADO", {}],
-    ["NO ENTREGADO", { principal: { A: 9 } }],
+    ["NO ENTREGADO", { principal: { A: 4 } }],
   ])("%s", (estado, esperado) => {
     expect(inventarioFueraDePedido({ estado, items: [linea()], inventarioFuera: { A: 9 } })).toEqual(
       esperado,
     );
+  });
+
+  test("only what had left waits outside for another trip", () => {
+    expect(
+      inventarioFueraDePedido({ estado: "NO ENTREGADO", items: [linea()], inventarioFuera: {} }),
+    ).toEqual({});
   });
 
   test("after a visit, what the client kept", () => {
@@ -54,9 +61,14 @@ test.each([
   expect(efectoEnInventario({ estado, items: [linea()], ...fuera }, hacia)).toBe(efecto);
 });
 
-describe("what a line moves", () => {
+test("nobody hears that goods are back which never came", () => {
+  const vuelve = { estado: "FACTURADO", items: [linea({ clase: "devolucion" })], inventarioFuera: {} };
+  expect(["ANULADO", "ENTREGADO"].map((hacia) => efectoEnInventario(vuelve, hacia))).toEqual(["NONE", "ADD"]);
+});
+
+describe("what a line moves, on its way and once it has come", () => {
   test.each([
-    ["a gift leaves like a sale", { esBonificacion: true, precio: 0 }, { A: 4 }],
+    ["a gift leaves like a sale", { esBonificacion: true, precio: 0 }, { A: 4 }, { A: 4 }],
     [
       "a kit moves its components",
       {
@@ -66,22 +78,60 @@ describe("what a line moves", () => {
         ],
       },
       { B: 8, C: 4 },
+      { B: 8, C: 4 },
     ],
-    ["a return comes back", { tag: "Devolución" }, { A: -4 }],
-    ["spoiled returns stay away", { tag: "Devolución", reintegrarInventario: false }, {}],
+    ["a return comes back", { tag: "Devolución" }, {}, { A: -4 }],
+    ["spoiled returns stay away", { tag: "Devolución", reintegrarInventario: false }, {}, {}],
     [
       "an exchange gives one for another",
       { tag: "Cambio", cambioRecibido: { sku: "B", unidades: 3 } },
+      { A: 4 },
       { A: 4, B: -3 },
     ],
     [
-      "the same product exchanged moves nothing",
+      "the same product exchanged moves nothing in the end",
       { tag: "Cambio", cambioRecibido: { sku: "A", unidades: 4 } },
+      { A: 4 },
       {},
     ],
-  ])("%s", (_caso, cambios, esperado) => {
-    const { principal = {} } = inventarioFueraDePedido({ estado: "FACTURADO", items: [linea(cambios)] });
-    expect(principal).toEqual(esperado);
+  ])("%s", (_caso, cambios, enCamino, entregado) => {
+    const fuera = (estado: string) =>
+      inventarioFueraDePedido({ estado, items: [linea(cambios)] }).principal ?? {};
+    expect([fuera("FACTURADO"), fuera("ENTREGADO")]).toEqual([enCamino, entregado]);
+  });
+});
+
+describe("whether there must be enough of what leaves stock", () => {
+  const vuelve = linea({ clase: "devolucion" });
+  const cambio = linea({ clase: "cambio", cambioRecibido: { sku: "A", unidades: 4 } });
+  test.each<[caso: string, antes: Pedido | null, despues: Pedido, pide: boolean]>([
+    ["a new order", null, { estado: "FACTURADO", items: [linea()] }, true],
+    [
+      "more is sold",
+      { estado: "FACTURADO", items: [linea()] },
+      { estado: "FACTURADO", items: [linea({ unidades: 5 })] },
+      true,
+    ],
+    [
+      "a return is void",
+      { estado: "ENTREGADO", items: [vuelve], inventarioFuera: { A: -4 } },
+      { estado: "ANULADO", items: [vuelve] },
+      false,
+    ],
+    [
+      "a return that stands in stock already, and goes out to be fetched",
+      { estado: "FACTURADO", items: [vuelve], inventarioFuera: { A: -4 } },
+      { estado: "EN RUTA", items: [vuelve] },
+      false,
+    ],
+    [
+      "an exchange of which both halves stand in stock already",
+      { estado: "FACTURADO", items: [cambio], inventarioFuera: {} },
+      { estado: "EN RUTA", items: [cambio] },
+      false,
+    ],
+  ])("%s", (_caso, antes, despues, pide) => {
+    expect(entregaMas(antes, despues)({ sku: "A", bodegaId: "principal" })).toBe(pide);
   });
 });
 

@@ -2,9 +2,8 @@ import type { RegistroEntrega } from "../entregas/registros";
 import type { MovimientoDeProducto } from "../inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
-import { plegarEstado } from "../texto";
 import { apruebaEntregaParcial } from "./cambios";
-import { direccionMovimientoInventario, significadoDe } from "./estados";
+import { significadoDe } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
@@ -29,7 +28,9 @@ export function inventarioFueraDePedido(pedido: Pedido): UnidadesPorBodega {
     case "BODEGA":
       return {};
     case "FUERA":
-      return sumarUnidades(pedido, () => 1);
+      return loQueLleva(pedido);
+    case "ESPERA OTRO VIAJE":
+      return haSalido(pedido) ? loQueLleva(pedido) : {};
     case "CLIENTE":
       return registro ? loEntregado(pedido, registro) : sumarUnidades(pedido, () => 1);
     case "DEVUELTA":
@@ -70,15 +71,25 @@ function loEntregado(
   });
 }
 
-/**
- * The same after an edit. An order that waits for its second trip has its goods with it, on the truck or beside it: what
- * is ordered more or less moves at once, or there would be too little when its route begins.
- */
-export function inventarioFueraTrasEditar(pedido: Pedido): Anotado {
-  const salio = Object.values(loAnotado(pedido)).some((unidades) => Object.keys(unidades).length > 0);
-  const vuelveASalir = plegarEstado(pedido.estado) === "NO ENTREGADO" && salio;
-  const fuera = vuelveASalir ? sumarUnidades(pedido, () => 1) : inventarioFueraDePedido(pedido);
-  return anotarInventario(pedido, fuera);
+/** What an order takes to its client. What it is to bring back is still there, whoever waits for it. */
+function loQueLleva(pedido: Pedido): UnidadesPorBodega {
+  return sumarUnidades(sinLoQueTrae(pedido), () => 1);
+}
+
+/** The order as if nothing came back with it. Its lines keep their places, by which the record of a visit knows them. */
+function sinLoQueTrae(pedido: Pedido): Pedido {
+  const items = pedido.items?.map((linea) =>
+    claseDeLinea(linea) === "devolucion"
+      ? { ...linea, unidades: 0 }
+      : { ...linea, cambioRecibido: undefined },
+  );
+  return { ...pedido, items };
+}
+
+/** Whether an order that waits for another trip had been on one: somebody may also have put it there from stock. */
+function haSalido(pedido: Pedido): boolean {
+  const fuera = Object.values(loAnotado(pedido)).some((unidades) => Object.keys(unidades).length > 0);
+  return fuera || pedido.registroEntrega !== undefined;
 }
 
 /** What has to move: above 0 goods come back into stock, below 0 they leave it. */
@@ -98,12 +109,23 @@ export function movimientoDeInventario(
 }
 
 /**
- * What a change of state by hand does to stock, in one word for the person who makes it. Where the states alone don't say
- * it, the order does: after a visit in part, or once its client has refused it.
+ * Whether an order hands over more of these goods than it did: only of them there must be enough. What it was to bring
+ * back, or had brought, leaves stock again without a question: somebody else has it.
  */
+export function entregaMas(
+  antes: Pedido | null,
+  despues: Pedido,
+): (movimiento: Pick<MovimientoDeProducto, "sku" | "bodegaId">) => boolean {
+  const [entregaba = {}, entrega = {}] = [antes, despues].map((pedido) =>
+    pedido ? inventarioFueraDePedido(sinLoQueTrae(pedido)) : {},
+  );
+  return ({ sku, bodegaId }) =>
+    (entrega[bodegaId]?.[sku] ?? 0) > Math.max(0, entregaba[bodegaId]?.[sku] ?? 0);
+}
+
+/** What a change of state by hand does to stock, in one word for the person who makes it. */
 export function efectoEnInventario(pedido: Pedido, hacia: string): "SUBTRACT" | "ADD" | "NONE" {
-  const dicho = direccionMovimientoInventario(pedido.estado, hacia);
-  if (dicho !== "NONE" || apruebaEntregaParcial(pedido, hacia)) return dicho;
+  if (apruebaEntregaParcial(pedido, hacia)) return "NONE";
   const despues = { ...pedido, estado: hacia, registroEntrega: undefined };
   const movimientos = movimientoDeInventario(inventarioYaFuera(pedido), inventarioFueraDePedido(despues));
   const vuelven = sumaDe(movimientos.map(({ unidades }) => unidades));

@@ -1,6 +1,5 @@
 import { liberaDinero } from "#domain/pedidos/cambios";
-import { dejaMenos, devueltoSinVender, vueltasDe } from "#domain/pedidos/devoluciones";
-import { estaSinFacturar } from "#domain/pedidos/estados";
+import { dejaMenos, devueltoSinVender, haVuelto, vueltasDe } from "#domain/pedidos/devoluciones";
 import { loQueVuelve } from "#domain/pedidos/mercancia";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -15,7 +14,7 @@ export async function documentosDeOrigen(call: Call, pedidoId: string): Promise<
   return documentos.map(({ id, data }) => comoPedido(id, data));
 }
 
-/** Those that brought goods of an order back, as far as they count. */
+/** Those that have brought goods of an order back. */
 export async function devolucionesDe(call: Call, pedidoId: string): Promise<Pedido[]> {
   return (await documentosDeOrigen(call, pedidoId)).filter(haVuelto);
 }
@@ -61,9 +60,4 @@ function unidadesQueTrae(pedido: Pedido): number {
   return vueltasDe(pedido)
     .flatMap(({ linea }) => loQueVuelve(linea))
     .reduce((suma, { unidades }) => suma + unidades, 0);
-}
-
-/** Goods are back once the document that returns them is invoiced, as long as it isn't void. */
-export function haVuelto({ estado }: Pedido): boolean {
-  return !liberaDinero(estado) && !estaSinFacturar(estado);
 }

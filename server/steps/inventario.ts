@@ -21,8 +21,8 @@ interface Motivo {
   documentoId: string;
   /** What else is to be said of it. */
   motivo?: string;
-  /** Refuses to take more than there is, where a product's stock is watched. */
-  exigirExistencias: boolean;
+  /** Of which movements there must be enough, where a product's stock is watched; of none unless said. */
+  exigirExistencias?: (movimiento: MovimientoDeProducto) => boolean;
 }
 
 /** The products that exist among these, by SKU. Most stand under it, older ones only hold it. */
@@ -93,7 +93,7 @@ export async function moverInventario(
     const { sku, bodegaId, unidades } = movimiento;
     const producto = productos.get(sku);
     if (!producto || unidades === 0) continue;
-    if (exigir) exigirExistencias(producto, movimiento);
+    if (exigir?.(movimiento)) exigirExistencias(producto, movimiento);
     const { stock, existencia } = moverStock(producto, movimiento);
     // Two movements of one product follow each other.
     productos.set(sku, { ...producto, ...stock });

@@ -4,9 +4,10 @@ import { getNetOrderTotal, sumarPesos } from "#domain/dinero";
 import { sameValue } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { liberaDinero, vendeAlgo } from "#domain/pedidos/cambios";
-import { haLlegado, volvioTodo } from "#domain/pedidos/devoluciones";
+import { haLlegado, haVuelto, volvioTodo } from "#domain/pedidos/devoluciones";
 import {
   anotarInventario,
+  entregaMas,
   inventarioFueraDePedido,
   inventarioYaFuera,
   movimientoDeInventario,
@@ -145,7 +146,11 @@ export async function guardarPedido(
   if (antes && exigirExistencias) await exigirQueQuepaLoDevuelto(call, antes, pedido);
   const fuera = inventarioFueraDePedido(pedido);
   const movimientos = movimientoDeInventario(antes ? inventarioYaFuera(antes) : {}, fuera);
-  await moverInventario(call, movimientos, { origen, documentoId: pedido.id, exigirExistencias });
+  await moverInventario(call, movimientos, {
+    origen,
+    documentoId: pedido.id,
+    ...(exigirExistencias && { exigirExistencias: entregaMas(antes, pedido) }),
+  });
   const { actor } = call;
   const guardado: PedidoGuardado = {
     ...pedido,
@@ -162,8 +167,9 @@ export async function guardarPedido(
   await contarCompras(call, antes, pedido);
   await seguirRevision(call, antes, pedido);
   const devueltos = new Set([antes?.pedidoOrigenId, pedido.pedidoOrigenId]);
-  for (const devuelto of devueltos)
-    await anotarDevolucion(call, devuelto, { puedeNegarse: exigirExistencias });
+  // Nobody keeps by this change what had never come back.
+  const puedeNegarse = exigirExistencias && antes !== null && haVuelto(antes);
+  for (const devuelto of devueltos) await anotarDevolucion(call, devuelto, { puedeNegarse });
   // A delivery changes nothing of its route until that is closed.
   if (origen === "PEDIDO" || antes?.manifiestoId !== pedido.manifiestoId) {
     const rutas = new Set([antes?.manifiestoId, pedido.manifiestoId]);

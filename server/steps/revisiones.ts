@@ -1,19 +1,19 @@
-import { tieneDevolucion } from "#domain/fidelizacion/devoluciones";
+import { tieneDevolucion, unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { devolverDescontados } from "#domain/fidelizacion/puntosPedido";
 import type { CuentaFidelizacion, MovimientoFidelizacion } from "#domain/fidelizacion/registros";
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
+import { haVuelto } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { anotarMovimiento, leerPrograma } from "./cuentasFidelizacion";
-import { haVuelto } from "./devoluciones";
 
 type PedidoGuardado = Pedido & { id: string };
 
 /**
  * Where goods come back and nobody knows which purchase they were, a person has to look at the points of the client, who
- * can't spend any until then. Once the return is void, there is nothing to look at. `antes`: the order as it was stored.
+ * can't spend any until then. Once nothing of it is here any more, there is nothing to look at. `antes`: the order as it was stored.
  */
 export async function seguirRevision(
   call: Call,
@@ -22,13 +22,14 @@ export async function seguirRevision(
 ): Promise<void> {
   const pedia = antes && pideRevision(antes) ? antes.clienteId : undefined;
   const pide = pideRevision(pedido) ? pedido.clienteId : undefined;
-  if (pedia === pide) return;
-  if (antes && pedia) await cerrarRevisiones(call, antes);
+  if (pide && pedia === pide) return;
+  // Older returns were asked about before their goods had come.
+  if (antes && tieneDevolucion(antes)) await cerrarRevisiones(call, antes);
   if (pide) await abrirRevisiones(call, pedido);
 }
 
 function pideRevision(pedido: Pedido): boolean {
-  return tieneDevolucion(pedido) && !pedido.pedidoOrigenId && haVuelto(pedido);
+  return !pedido.pedidoOrigenId && haVuelto(pedido) && unidadesDevueltas([pedido]).length > 0;
 }
 
 async function abrirRevisiones(

@@ -64,7 +64,7 @@ async function contar(call: Call, conteo: readonly (readonly [string, number])[]
 }
 
 async function ajustar(call: Call, movimientos: readonly MovimientoDeProducto[]): Promise<void> {
-  await moverInventario(call, movimientos, { origen: "AJUSTE", documentoId: "", exigirExistencias: false });
+  await moverInventario(call, movimientos, { origen: "AJUSTE", documentoId: "" });
 }
 
 /** Records as people leave them: a minimum order, a list without a price, a price as a bare number. */

@@ -2,7 +2,7 @@ import { sumarPesos } from "#domain/dinero";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import { volvioTodo } from "#domain/pedidos/devoluciones";
+import { haVuelto, volvioTodo } from "#domain/pedidos/devoluciones";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
 import { avanceQueQueda, lineasQueQuedan } from "#domain/punto-venta/avance";
@@ -10,7 +10,6 @@ import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
 import { efectivoEnCaja } from "#domain/punto-venta/turnoAbierto";
-import { haVuelto } from "../../steps/devoluciones";
 import { iguales, type Relacion } from "./libros";
 
 /** What a shift adds up is what its history tells, and every sale and return stands in a history. */
@@ -152,7 +151,6 @@ function importeAsentable(movimiento: MovimientoCaja, contabiliza: boolean): num
 /** Goals and the uses of offers are what the sales have left with clients, whoever has taken the rest back. */
 export const objetivosDelMostrador: Relacion = async (libros) => {
   const pedidos = await libros.todos("pedidos");
-  // One that wasn't fetched at the first visit still counts: somebody goes again, or the office voids it.
   const devoluciones = agruparPor(pedidos.filter(haVuelto), ({ pedidoOrigenId = "" }) => pedidoOrigenId);
   const ventas = pedidos.flatMap((venta) => {
     const { id, estado, puntoVenta, items = [] } = venta;

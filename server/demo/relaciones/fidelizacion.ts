@@ -2,8 +2,7 @@ import type { CanjesContados, CuentaFidelizacion, CuponFidelizacion } from "#dom
 import { revisionesAbiertas } from "#domain/fidelizacion/revisiones";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
-import { volvioTodo } from "#domain/pedidos/devoluciones";
-import { estaSinFacturar } from "#domain/pedidos/estados";
+import { haVuelto, volvioTodo } from "#domain/pedidos/devoluciones";
 import { aMilisegundos, aMilisegundosExactos, DIA_MS, type Dia, diaEnBogota } from "#domain/tiempo";
 import { iguales, type Libros, type Relacion } from "./libros";
 
@@ -88,10 +87,7 @@ async function pedidos(libros: Libros): Promise<string[]> {
   const aplicados = (await cuponesDe(libros)).filter(({ estado }) => estado === "APLICADO");
   const llevados = new Map(aplicados.map(({ codigo, pedidoId }) => [pedidoId, codigo]));
   const todos = await libros.todos("pedidos");
-  const devoluciones = agruparPor(
-    todos.filter(({ estado }) => !estaSinFacturar(estado)),
-    ({ pedidoOrigenId = "" }) => pedidoOrigenId,
-  );
+  const devoluciones = agruparPor(todos.filter(haVuelto), ({ pedidoOrigenId = "" }) => pedidoOrigenId);
   for (const pedido of todos) {
     const { id, clienteId, fidelizacionPuntos = {} } = pedido;
     // Who has given all of it back may use the reward again, while the order keeps its terms.

@@ -3,6 +3,7 @@ import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { inventarioYaFuera, movimientoDeInventario, sumarUnidades } from "#domain/pedidos/inventarioFuera";
+import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { iguales, type Relacion } from "./libros";
 
@@ -58,6 +59,15 @@ function parteFuera({ estado, registroEntrega }: Pedido, posicion: number): numb
   }
 }
 
+/** What an order is to bring back is still at its client's, and nobody has it in stock. */
+const POR_LLEGAR: ReadonlySet<unknown> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
+
+function sinVueltas(pedido: Pedido): Pedido {
+  if (!POR_LLEGAR.has(pedido.estado)) return pedido;
+  const items = (pedido.items ?? []).filter((linea) => claseDeLinea(linea) !== "devolucion");
+  return { ...pedido, items: items.map((linea) => ({ ...linea, cambioRecibido: undefined })) };
+}
+
 /** The goods that an order has out of stock are those that somebody holds, and those that the journal moved. */
 export const inventarioDePedidos: Relacion = async (libros) => {
   const cambios = await libros.todos("historial_cambios_inventario");
@@ -72,7 +82,7 @@ export const inventarioDePedidos: Relacion = async (libros) => {
     const fuera = inventarioYaFuera(pedido);
     const sobran = movimientoDeInventario(
       fuera,
-      sumarUnidades(pedido, (_linea, i) => parteFuera(pedido, i)),
+      sumarUnidades(sinVueltas(pedido), (_linea, i) => parteFuera(pedido, i)),
     );
     if (!QUIEN_SABE.has(pedido.estado) && sobran.length > 0) {
       rotas.push(`El pedido ${pedido.id} (${pedido.estado}) tiene fuera ${JSON.stringify(sobran)} de más.`);

@@ -134,7 +134,6 @@ export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habi
         origen: "AJUSTE",
         documentoId: "",
         motivo: "Lista cargada",
-        exigirExistencias: false,
       });
     },
   };

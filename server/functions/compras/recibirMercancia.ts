@@ -23,7 +23,6 @@ export async function recibirMercancia(
     // The invoice may be deleted, and its goods have moved all the same.
     ...(numeroFactura && { motivo: numeroFactura }),
     // What was sold already can't be taken back, but the invoice may still be wrong: the office is told.
-    exigirExistencias: false,
   });
   await retirarDeBodegas(call, id, existencias);
   const ids = new Set(movimientos.map(({ bodegaId }) => bodegaId));

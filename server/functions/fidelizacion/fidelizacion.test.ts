@@ -7,7 +7,6 @@ import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
 import { unAnticipo } from "../../testing/cartera";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
-import { jornadaDe, unaNovedad } from "../../testing/jornadaDePrueba";
 
 let empresa: Distribuidora;
 beforeAll(async () => {
@@ -267,7 +266,9 @@ test("who gives all of an order back has his reward again, and loses it should h
     const subtotal = -1_250 * unidades;
     const vuelta = unaLinea("ARROZ", unidades, { clase: "devolucion", precio: -1_250, subtotal });
     const solicitud = unPedido([vuelta], { clienteId: "C3", pedidoOrigenId });
-    return String((await llamar("crearPedidoSeguro", solicitud)).pedidoId);
+    const { pedidoId } = await llamar("crearPedidoSeguro", solicitud);
+    await empresa.mover(pedidoId, "ENTREGADO");
+    return String(pedidoId);
   };
   const pedidoId = await vender({ fidelizacionCupon: codigo });
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 5_000 } });
@@ -283,28 +284,6 @@ test("who gives all of an order back has his reward again, and loses it should h
   await empresa.mover(otro, "ANULADO");
   await empresa.mover(resto, "ANULADO");
   expect(await cupon()).toMatchObject({ estado: "APLICADO", pedidoId, descuentoAplicado: 3_000 });
-});
-
-test("who keeps at his door what he wanted to return, and has used his reward meanwhile, has had it once", async () => {
-  const { codigo } = await canjear(await conPuntos({}, "C2"), { clienteId: "C2" });
-  const crear = async (items: LineaPedido[], campos: object) =>
-    String((await llamar("crearPedidoSeguro", unPedido(items, { clienteId: "C2", ...campos }))).pedidoId);
-  const pedidoId = await crear([unaLinea("ARROZ", 10)], { fidelizacionCupon: codigo });
-  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 17_000 } });
-  const todo = unaLinea("ARROZ", 10, { clase: "devolucion", precio: -1_700, subtotal: -17_000 });
-  const devolucion = await crear([todo], { pedidoOrigenId: pedidoId });
-  const otro = await crear([unaLinea("ARROZ", 10)], { fidelizacionCupon: codigo });
-
-  const { despachar, entregar } = jornadaDe(() => empresa);
-  const { manifiestoId } = await despachar([devolucion]);
-  const iniciar = { type: "update", collection: "manifiestos_entrega", id: String(manifiestoId) } as const;
-  await empresa.writeAs(empresa.entregador, { ...iniciar, data: { estado: "EN_CURSO" } });
-  await entregar(unaNovedad(devolucion, "RECHAZADO", "Se queda con todo"));
-  expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ pedidoId: otro });
-  expect(await relacionesRotas(empresa.store)).toEqual([]);
-  // Should the first order go out again, it costs what it costs.
-  await empresa.mover(pedidoId, "FACTURADO");
-  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
 });
 
 test("where everybody takes part, what a client had ordered before his first delivery earns, too", async () => {
@@ -394,8 +373,11 @@ test("a reward can be used again when its order is voided after its last day", a
 test("a return is reviewed once, and the client redeems again only when nothing is left to review", async () => {
   const programaId = await conPuntos({}, "C2");
   const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
-  const devolver = async () =>
-    (await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C2" }))).pedidoId;
+  const devolver = async () => {
+    const { pedidoId } = await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C2" }));
+    await empresa.mover(pedidoId, "ENTREGADO");
+    return pedidoId;
+  };
   const [una, otra] = [await devolver(), await devolver()];
   const revisar = (pedidoId: unknown, campos: object = {}) =>
     llamar("resolverDevolucionFidelizacion", {
@@ -443,11 +425,13 @@ test("a return that is void needs no look, gives back what was taken for it, and
       motivo: "Venía de la compra FV-1",
       requestId: randomUUID(),
     });
+  expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: false });
+  await mover("ENTREGADO");
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: true });
   await mover("ANULADO");
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], requiereRevision: false });
   await expect(revisar()).rejects.toThrow("ya fue revisada");
-  await mover("FACTURADO");
+  await mover("ENTREGADO");
   expect(await cuenta()).toMatchObject({ requiereRevision: true });
   await revisar();
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 18 }], requiereRevision: false });
@@ -463,7 +447,8 @@ test("goods that come back are looked into as long as the client has points, wha
     tx.merge("fidelizacion_cuentas", cuentaId, { puntosCalificacion: 0 }),
   );
   const vuelve = unaLinea("ARROZ", 1, { tag: "Devolución", subtotal: -2_000 });
-  await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C3" }));
+  const { pedidoId } = await llamar("crearPedidoSeguro", unPedido([vuelve], { clienteId: "C3" }));
+  await empresa.mover(pedidoId, "ENTREGADO");
   expect(await empresa.read("fidelizacion_cuentas", cuentaId)).toMatchObject({ requiereRevision: true });
 });
 
@@ -487,7 +472,7 @@ test("an order earns once, also when two orders leave on a route that bring some
   };
   await llamar("crearManifiestoSeguro", { ...ruta, pedidosIds, requestId: randomUUID() });
   const { lotes } = await empresa.read("fidelizacion_cuentas", `${programaId}_${clienteId}`);
-  expect(lotes).toMatchObject([{ puntos: 15 }]);
+  expect(lotes).toMatchObject([{ puntos: 23 + 3 + 3 }]);
 });
 
 test("once a day somebody is asked to call those whose points are about to expire", async () => {

@@ -7,7 +7,6 @@ import {
   tieneResultadoDeVisita,
   type VersionesEsperadas,
 } from "#domain/pedidos/cambios";
-import { inventarioFueraTrasEditar } from "#domain/pedidos/inventarioFuera";
 import { claseDeLinea, soloDevuelve } from "#domain/pedidos/lineas";
 import { diaDePedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { comoRegistro, esRegistro } from "#domain/registro";
@@ -105,8 +104,7 @@ export const editarPedidoSeguro = defineFunction({
     if (solicitado.clienteId !== antes.clienteId) await exigirPremioSinDar(call, solicitado);
     if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
-    const porGuardar = { ...conDinero, ...inventarioFueraTrasEditar(conDinero) };
-    const guardado = await guardarPedido(call, antes, porGuardar);
+    const guardado = await guardarPedido(call, antes, conDinero);
     return respuesta(call, guardado, call.moment);
   },
 });

@@ -523,10 +523,10 @@ test("an order earns points, and what comes back of it takes them along", async 
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 20 }], puntosCalificacion: 20 });
 
   const devolucion = unaLinea("ARROZ", 4, { tag: "Devolución", subtotal: -8_000 });
-  await crear(unPedido([devolucion], { clienteId: "C3", pedidoOrigenId: pedidoId }));
+  await entregado([devolucion], { clienteId: "C3", pedidoOrigenId: pedidoId });
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], requiereRevision: false });
 
-  await crear(unPedido([devolucion], { clienteId: "C3" }));
+  await entregado([devolucion], { clienteId: "C3" });
   expect(await cuenta()).toMatchObject({ lotes: [{ puntos: 12 }], requiereRevision: true });
 
   const { pedidoId: porEntregar } = await crear(unPedido([unaLinea("ARROZ", 2)], { clienteId: "C3" }));

@@ -335,7 +335,9 @@ test("what the office takes back of a counter sale counts for no goal and no off
   const { pedidoId: pedidoOrigenId } = await vender({ lineas, ofertas: [id], clienteId: "C2" });
   const devolver = async (...items: LineaPedido[]) => {
     const solicitud = unPedido(items, { pedidoOrigenId, clienteId: "C2" });
-    return (await tienda.call(tienda.admin, "crearPedidoSeguro", solicitud)).pedidoId;
+    const { pedidoId } = await tienda.call(tienda.admin, "crearPedidoSeguro", solicitud);
+    await tienda.mover(pedidoId, "ENTREGADO");
+    return pedidoId;
   };
   const vuelve = (sku: keyof typeof PRECIOS, unidades: number, precio: number = PRECIOS[sku]) =>
     unaLinea(sku, unidades, { clase: "devolucion", precio: -precio, subtotal: -precio * unidades });
@@ -348,11 +350,11 @@ test("what the office takes back of a counter sale counts for no goal and no off
   expect(await agotada()).toBeNull();
   // Whoever was to fetch them didn't find the client: he goes again.
   await tienda.mover(resto, "NO ENTREGADO");
-  expect(await metas()).toEqual([deAntes, 0, 0]);
+  expect(await metas()).toEqual([deAntes + 6, 1, 1]);
+  expect(await agotada()).toBe("SIEMPRE");
   expect(await relacionesRotas(tienda.store)).toEqual([]);
   await tienda.mover(resto, "ANULADO");
   expect(await metas()).toEqual([deAntes + 6, 1, 1]);
-  expect(await agotada()).toBe("SIEMPRE");
 });
 
 test("challenges and goals count from the day on which they are set, and returns take off again", async () => {
