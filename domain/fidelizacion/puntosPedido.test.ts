@@ -81,6 +81,45 @@ describe("what an order earns now", () => {
     expect(gana.puntos).toBe(puntos);
   });
 
+  const vuelven = { sku: "B", clase: "devolucion" as const, precio: -1000, unidades: 30, subtotal: -30_000 };
+  const conVuelta = { items: [...items, vuelven], total: 10_000, totalAntesSaldo: 10_000 };
+  const entregadas = (...cantidades: number[]) =>
+    ({
+      estadoFinal: "ENTREGADO_PARCIAL",
+      items: cantidades.map((cantidadEntregada) => ({ cantidadEntregada })),
+    }) as RegistroEntrega;
+  test.each<[string, MomentoAcumulacion, Partial<Pedido>, recaudado: number, puntos: number]>([
+    ["all that they buy", "CONFIRMACION", {}, 0, 40],
+    ["also where they are worth more", "CONFIRMACION", { total: -5_000, totalAntesSaldo: 0 }, 0, 25],
+    ["what they paid for is paid", "PAGO", { estado: "ENTREGADO" }, 10_000, 40],
+    ["and the rest isn't yet", "PAGO", { estado: "ENTREGADO" }, 0, 30],
+    [
+      "as far as both have changed hands",
+      "CONFIRMACION",
+      { estado: "PARCIAL", registroEntrega: entregadas(20, 15) },
+      5_000,
+      20,
+    ],
+    [
+      "and no further where more came back than stayed",
+      "PAGO",
+      { estado: "ENTREGADO", novedadGestionada: true, registroEntrega: entregadas(20, 30) },
+      0,
+      20,
+    ],
+  ])("goods that come back pay for new ones: %s", (_caso, momento, cambios, recaudado, puntos) => {
+    const suyo = { ...pedido, ...conVuelta, ...cambios };
+    const gana = puntosQueGana({
+      programa: unPrograma(momento),
+      cuenta,
+      cliente,
+      pedido: suyo,
+      recaudado,
+      hoy: HOY,
+    });
+    expect(gana.puntos).toBe(puntos);
+  });
+
   test("nothing where a programme promises more than it can give: the sale goes on", () => {
     const acumulacion = { ...unPrograma().acumulacion, cada: 0.01, puntos: 1_000_000 };
     const programa = { ...unPrograma(), acumulacion };

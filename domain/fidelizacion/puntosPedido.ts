@@ -1,7 +1,8 @@
 import type { Cliente } from "../clientes/cliente";
-import { getNetOrderTotal } from "../dinero";
-import { calcularTotalACobrar } from "../entregas/recaudo";
+import { getNetOrderTotal, sumarPesos } from "../dinero";
+import { desglosarCobro } from "../entregas/recaudo";
 import { aNumero } from "../numero";
+import { loQueVende, valorDevuelto, vueltasDe } from "../pedidos/devoluciones";
 import { esEstadoAnulado, estaSinFacturar } from "../pedidos/estados";
 import { diaDePedido, type LineaPedido, type Pedido } from "../pedidos/pedido";
 import { unlessForbidden } from "../ruleFailure";
@@ -94,25 +95,35 @@ function porQueNoCuenta(
   return participaba ? "" : "El cliente no participaba todavía.";
 }
 
-/** An order as a purchase. After a delivery in part only what stayed with the client was bought. */
+/**
+ * An order as a purchase: what it sells. After a delivery in part only what stayed with the client was bought. What he paid
+ * for with goods that he brought is paid as well.
+ */
 function compraDePedido(
   pedido: Pedido,
   { recaudado, multiplicador }: { recaudado: number; multiplicador: number },
 ): Omit<CompraFidelizacion, "cliente" | "clienteId"> & { items: readonly LineaPedido[] } {
-  const items = pedido.items ?? [];
-  const registro = pedido.registroEntrega;
+  const vendido = loQueVende(pedido);
+  const { items = [], registroEntrega: registro } = vendido;
   if (registro?.estadoFinal !== "ENTREGADO_PARCIAL") {
+    const total = getNetOrderTotal(vendido);
+    const conMercancia = total - Math.max(0, getNetOrderTotal(pedido));
     const entregado = codigoDeEstado(pedido.estado) === "ENTREGADO";
-    return { items, total: getNetOrderTotal(pedido), recaudado, entregado, multiplicador };
+    return { items, total, recaudado: recaudado + conMercancia, entregado, multiplicador };
   }
+  const cobro = desglosarCobro(pedido, pedido.registroEntrega?.items ?? []);
+  const conMercancia = sumarPesos([
+    valorDevuelto(vueltasDe(pedido).map(({ linea }) => linea)),
+    -cobro.aFavor,
+  ]);
   return {
     items: items.map((linea, posicion) => {
       const entregadas = aNumero(registro.items[posicion]?.cantidadEntregada);
       const parte = linea.unidades === 0 ? 0 : entregadas / linea.unidades;
       return { ...linea, qty: entregadas, unidades: entregadas, subtotal: linea.subtotal * parte };
     }),
-    total: calcularTotalACobrar(pedido, registro.items),
-    recaudado,
+    total: sumarPesos([cobro.total, conMercancia]),
+    recaudado: recaudado + conMercancia,
     entregado: pedido.novedadGestionada === true,
     multiplicador,
   };

@@ -1,6 +1,6 @@
-import { importeDeFactura, parseAmountValue, sumarPesos } from "../dinero";
+import { parseAmountValue } from "../dinero";
 import { sumaDe } from "../numero";
-import { valorDevuelto } from "../pedidos/devoluciones";
+import { loQueVende, valorDevuelto } from "../pedidos/devoluciones";
 import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
 import { comoRegistro } from "../registro";
@@ -106,28 +106,28 @@ function sinLoAjeno(pedido: Compra): Compra {
 }
 
 /**
- * What comes back with new goods was bought another day: it is taken off that purchase, as if it had come by itself, and
- * the new one is worth what it sells. Of a purchase that nobody knows nothing can be taken.
+ * What comes back or is exchanged with new goods was bought another day: it is taken off that purchase, as if it had come by
+ * itself, and the new one is worth what it sells. Of a purchase that nobody knows nothing can be taken.
  */
 function separarVueltas(compra: Compra, conocidas: ReadonlySet<string>): Compra[] {
   const { items = [], registroEntrega: registro } = compra;
+  const vendido = loQueVende(compra);
+  if (vendido === compra || vendido.items?.length === 0) return [compra];
+  const nueva = { ...vendido, id: idDeCompra(compra), pedidoOrigenId: "" };
   const vuelve = items.map((linea) => claseDeLinea(linea) === "devolucion");
-  if (!vuelve.includes(true) || !vuelve.includes(false) || !conocidas.has(compraDeOrigen(compra))) {
-    return [compra];
-  }
-  const parte = (devuelta: boolean) => ({
-    items: items.filter((_, i) => vuelve[i] === devuelta),
-    ...(registro && {
-      registroEntrega: { ...registro, items: registro.items.filter((_, i) => vuelve[i] === devuelta) },
-    }),
-  });
-  const devuelto = valorDevuelto(items);
-  const vendido = sumarPesos([importeDeFactura(compra), devuelto]);
+  if (!vuelve.includes(true)) return [nueva];
+  if (!conocidas.has(compraDeOrigen(compra))) return [compra];
   const { totalAntesSaldo: _neto, saldoFavorAplicado: _saldo, ...resto } = compra;
-  return [
-    { ...resto, ...parte(false), total: vendido, pedidoOrigenId: "" },
-    { ...resto, ...parte(true), total: -devuelto, id: `${idDeCompra(compra)}:devuelto` },
-  ];
+  const devuelta = {
+    ...resto,
+    id: `${idDeCompra(compra)}:devuelto`,
+    items: items.filter((_, i) => vuelve[i]),
+    total: -valorDevuelto(items),
+    ...(registro && {
+      registroEntrega: { ...registro, items: registro.items.filter((_, i) => vuelve[i]) },
+    }),
+  };
+  return [nueva, devuelta];
 }
 
 /** Years of purchases go to a phone: without what people read on a line they are half as long. */

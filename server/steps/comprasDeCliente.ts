@@ -4,6 +4,7 @@ import { removeField, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { type ComprasDeCliente, comprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import { esCompra } from "#domain/pedidos/cambios";
+import { loQueVende } from "#domain/pedidos/devoluciones";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
@@ -17,7 +18,7 @@ export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pe
   if (pedido.puntoVenta?.mostrador) return;
   const contaba = antes && esCompra(antes) ? antes : null;
   const cuenta = esCompra(pedido) ? pedido : null;
-  const esOtroTotal = contaba && cuenta && getNetOrderTotal(contaba) !== getNetOrderTotal(cuenta);
+  const esOtroTotal = contaba && cuenta && valorDeCompra(contaba) !== valorDeCompra(cuenta);
   if (contaba?.clienteId === cuenta?.clienteId && !esOtroTotal) return;
   for (const clienteId of new Set([contaba?.clienteId, cuenta?.clienteId])) {
     const guardado = clienteId && (await call.get("clientes", clienteId));
@@ -31,7 +32,7 @@ export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pe
       (compraPrevia === undefined && cambio > 0 ? compraDe(last_order_date, last_order_total) : null);
     const ultima = antes
       ? ((await ultimaCompra(call, clienteId)) ?? previa)
-      : { fecha: call.now, total: getNetOrderTotal(pedido) };
+      : { fecha: call.now, total: valorDeCompra(pedido) };
     call.update("clientes", clienteId, {
       numeroFacturas: Math.max(0, aNumero(cliente.numeroFacturas) + cambio),
       last_order_date: ultima ? Timestamp.fromMillis(ultima.fecha) : removeField,
@@ -39,6 +40,10 @@ export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pe
       compraPrevia: previa,
     });
   }
+}
+
+function valorDeCompra(pedido: Pedido): number {
+  return getNetOrderTotal(loQueVende(pedido));
 }
 
 function compraDe(fecha: unknown, total: unknown): CompraDeCliente | null {
@@ -55,7 +60,7 @@ async function ultimaCompra(call: Call, clienteId: string): Promise<CompraDeClie
       limit,
     });
     const compra = pedidos.map(({ id, data }) => comoPedido(id, data)).find(esCompra);
-    if (compra) return compraDe(compra.createdAt, getNetOrderTotal(compra));
+    if (compra) return compraDe(compra.createdAt, valorDeCompra(compra));
     if (pedidos.length < limit) return null;
   }
 }
