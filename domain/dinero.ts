@@ -33,6 +33,16 @@ export function sumarPesos(valores: Iterable<number>): number {
   return total / 100;
 }
 
+/** Rounds each value so that together they are what their sum is: three thirds of 100 are 100. */
+export function enCentavosJustos(valores: readonly number[]): number[] {
+  let suma = 0;
+  return valores.map((valor) => {
+    const hastaAqui = cents(suma);
+    suma += valor;
+    return cents(cents(suma) - hastaAqui);
+  });
+}
+
 export const IMPORTE_MAXIMO = 10_000_000_000;
 
 export const IMPORTE_NO_VALIDO = "El importe no es válido.";

@@ -1,11 +1,12 @@
 import type { AbonoCartera } from "../cartera/registros";
-import { cents, sumarPesos } from "../dinero";
+import { cents, enCentavosJustos, sumarPesos } from "../dinero";
 import {
   desglosarEntregaConRecompensa,
   type EntregaConRecompensa,
 } from "../fidelizacion/beneficioFidelizacion";
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
+import { comoSeCobran, type PartePagada, repartirRegalos } from "../pedidos/reparto";
 import { RuleFailure } from "../ruleFailure";
 import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, medioDe, porMedio } from "../tesoreria/medios";
 import type { CuentaTesoreria } from "../tesoreria/registros";
@@ -58,24 +59,8 @@ export function calcularTotalACobrar(pedido: Pedido, entregadas: readonly LineaE
   return desglosarCobro(pedido, entregadas).total;
 }
 
-/** Rounds each value so that together they are what their sum is: three thirds of 100 are 100. */
-function enCentavosJustos(valores: readonly number[]): number[] {
-  let suma = 0;
-  return valores.map((valor) => {
-    const hastaAqui = cents(suma);
-    suma += valor;
-    return cents(cents(suma) - hastaAqui);
-  });
-}
-
 function usaSaldoFavor(neto: number, saldo: number): boolean {
   return saldo > 0 && neto >= saldo;
-}
-
-/** Units that were paid alike, and what was paid for all of them. */
-export interface PartePagada {
-  unidades: number;
-  valor: number;
 }
 
 /**
@@ -101,8 +86,9 @@ export function partesPagadas(pedido: Pedido, entregadas: readonly LineaEntregad
       { unidades: premiadas, valor: suyo - premio },
     ];
   });
-  const justos = enCentavosJustos(partes.flat().map(({ valor }) => valor)).values();
-  return partes.map((deLinea) => deLinea.map((parte) => ({ ...parte, valor: justos.next().value ?? 0 })));
+  const conRegalos = repartirRegalos(comoSeCobran(pedido.items ?? [], entregadas), partes);
+  const justos = enCentavosJustos(conRegalos.flat().map(({ valor }) => valor)).values();
+  return conRegalos.map((deLinea) => deLinea.map((parte) => ({ ...parte, valor: justos.next().value ?? 0 })));
 }
 
 /** Shares an amount out by weight. No share passes its limit: what it leaves over goes to the others. */
@@ -119,9 +105,10 @@ function enProporcion(importe: number, pesos: readonly number[]): number[] {
 }
 
 function valorarEntrega(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {
+  const cobrado = { ...pedido, items: comoSeCobran(pedido.items ?? [], entregadas) };
   return pedido.fidelizacionRecompensa
-    ? entregaConRecompensa(pedido, entregadas)
-    : entregaSinRecompensa(pedido, entregadas);
+    ? entregaConRecompensa(cobrado, entregadas)
+    : entregaSinRecompensa(cobrado, entregadas);
 }
 
 /** A line is worth its share of the order line's subtotal, so that its discount counts at the door as well. */

@@ -2,6 +2,7 @@ import { enCentavos, formatCopExacto } from "../dinero";
 import { aNumero, enCifras, sumaDe } from "../numero";
 import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
+import { repartirConjunto } from "../pedidos/reparto";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
 import { aTexto, plegarCodigo } from "../texto";
@@ -178,7 +179,7 @@ function esDevolucionDelCarrito(linea: LineaPedido): boolean {
   return linea.esBonificacion !== true && claseDeLinea(linea) === "devolucion";
 }
 
-/** What a purchase counts for the category. A kit counts whole or not at all: its price isn't split by product. */
+/** What a purchase counts for the category: of a combo, each of its products with its share. */
 function importesDe(
   compra: Compra,
   {
@@ -188,18 +189,17 @@ function importesDe(
   }: { categoria: string; estrategicos: ReadonlySet<string>; productos: ReadonlyMap<string, Producto> },
 ): { importe: number; estrategico: boolean }[] {
   return lineasMedidas(compra).flatMap(({ linea, contada }) => {
-    const partes = partesDe(linea).map(({ sku }) => ({
-      deCategoria: categoriaDeParte(sku, { compra, linea, productos }) === categoria,
-      estrategico: estrategicos.has(plegarCodigo(sku)),
+    const partes = partesDe(linea).map(({ sku, qty, cantidad, costoContableSnapshot: costo }) => ({
+      sku,
+      unidades: aNumero(qty ?? cantidad, 1),
+      costo,
     }));
-    if (!partes.some(({ deCategoria }) => deCategoria)) return [];
-    const estrategicas = partes.filter(({ estrategico }) => estrategico).length;
-    exigirDetalle(
-      partes.every(({ deCategoria }) => deCategoria) &&
-        (estrategicas === 0 || estrategicas === partes.length),
-      "El conjunto necesita un desglose de importes por producto para comprobar Blindaje.",
+    const importes = repartirConjunto(contada.amount, partes);
+    return partes.flatMap(({ sku }, i) =>
+      categoriaDeParte(sku, { compra, linea, productos }) === categoria
+        ? [{ importe: importes[i] ?? 0, estrategico: estrategicos.has(plegarCodigo(sku)) }]
+        : [],
     );
-    return [{ importe: contada.amount, estrategico: estrategicas > 0 }];
   });
 }
 

@@ -111,12 +111,19 @@ export function aplicarDescuentoOferta(
   };
 }
 
-/** Units of a product that an offer gives. */
+/** So many units of a product that an offer gives. */
+export interface Regalo {
+  sku: string;
+  unidades: number;
+  grupo: string;
+  /** The lines of this order that have earned it; none where several orders have. */
+  ganadaCon?: readonly LineaOferta[];
+}
+
 export function crearLineaBonificacion(
   estrategia: EstrategiaComercial,
   producto: Producto,
-  unidades: number,
-  grupo: string,
+  { unidades, grupo, ganadaCon = [] }: Regalo,
 ): LineaOferta {
   return {
     sku: aTexto(producto.sku),
@@ -130,6 +137,7 @@ export function crearLineaBonificacion(
     oferta_grupo_id: grupo,
     oferta_nombre: aTexto(estrategia.nombre),
     oferta_detalle: `${unidades} ${unidades === 1 ? "unidad bonificada" : "unidades bonificadas"}`,
+    ...(ganadaCon.length > 0 && { ganadaCon: [...new Set(ganadaCon.map(({ sku }) => sku))] }),
   };
 }
 

@@ -5,12 +5,12 @@ import { aTexto } from "../texto";
 import { evaluarBlindaje } from "./blindaje";
 import { diaDeVenta } from "./contexto";
 import { leerLista, leerTextos, type PorLeer } from "./lectura";
-import { acotar, aplicarDescuentoOferta, idDeEstrategia, type LineaOferta } from "./lineaOferta";
+import { acotar, aplicarDescuentoOferta, idDeEstrategia, type LineaOferta, type Regalo } from "./lineaOferta";
 import { evaluarPasaporte } from "./pasaporte";
-import { esCompraDelCarrito } from "./patronesCompra";
-import { evaluarPlanSemilla } from "./planSemilla";
+import { esCompraDelCarrito, partesDe } from "./patronesCompra";
+import { cuentaParaExhibidor, evaluarPlanSemilla } from "./planSemilla";
 import type { BeneficioComercial, ProductoCantidad } from "./registros";
-import { descontarLineas, type Mecanica, type Regalo, regalar, type Turno } from "./turno";
+import { descontarLineas, type Mecanica, regalar, type Turno } from "./turno";
 
 /** Strategies that give products for what was bought. */
 
@@ -40,12 +40,11 @@ function regalarBonificado(
   lideres: readonly string[],
   grupo: string,
 ): LineaOferta[] {
-  const compradas = sumaDe(
-    turno.lineas.filter(({ sku }) => lideres.includes(sku)).map((linea) => aNumero(linea.unidades)),
-  );
+  const ganadaCon = turno.lineas.filter(({ sku }) => lideres.includes(sku));
+  const compradas = sumaDe(ganadaCon.map((linea) => aNumero(linea.unidades)));
   const unidades = unidadesBonificadas(compradas, relacion);
   if (!(unidades > 0)) return [];
-  return regalar(turno, [{ sku: aTexto(relacion.sku_bonificado), unidades, grupo }]) ?? [];
+  return regalar(turno, [{ sku: aTexto(relacion.sku_bonificado), unidades, grupo, ganadaCon }]) ?? [];
 }
 
 function unidadesBonificadas(compradas: number, relacion: PorLeer<BeneficioComercial>): number {
@@ -61,7 +60,8 @@ export const tiraDeImpulso: Mecanica = (turno) => {
   const { lineas, estrategia, beneficio } = turno;
   const skus = leerTextos(beneficio.skus_lider);
   const cuenta = (linea: LineaOferta) => esLineaImpulso(linea, skus);
-  const compradas = sumaDe(lineas.filter(cuenta).map(({ unidades }) => aNumero(unidades)));
+  const ganadaCon = lineas.filter(cuenta);
+  const compradas = sumaDe(ganadaCon.map(({ unidades }) => aNumero(unidades)));
   const cada = aNumero(beneficio.cada_unidades);
   if (!(cada > 0) || compradas < cada) return null;
   if (beneficio.tipo_beneficio_impulso === "DESCUENTO") {
@@ -70,7 +70,7 @@ export const tiraDeImpulso: Mecanica = (turno) => {
   const unidades = unidadesBonificadas(compradas, beneficio);
   if (!Number.isSafeInteger(unidades) || unidades <= 0) return null;
   const sku = aTexto(beneficio.sku_bonificado);
-  return conRegalos(turno, [{ sku, unidades, grupo: `${aTexto(estrategia.id)}:impulso` }]);
+  return conRegalos(turno, [{ sku, unidades, grupo: `${aTexto(estrategia.id)}:impulso`, ganadaCon }]);
 };
 
 function esLineaImpulso(linea: LineaOferta, skus: readonly string[]): boolean {
@@ -95,8 +95,24 @@ function conRegalos(
   return lineas && [...turno.lineas, ...lineas.map((linea) => ({ ...linea, ...marca }))];
 }
 
-function regalosDe(productos: readonly ProductoCantidad[], grupo: string): Regalo[] {
-  return productos.map(({ sku, cantidad }) => ({ sku, unidades: cantidad, grupo: `${grupo}:${sku}` }));
+function regalosDe(
+  productos: readonly ProductoCantidad[],
+  grupo: string,
+  ganadaCon: readonly LineaOferta[] = [],
+): Regalo[] {
+  return productos.map(({ sku, cantidad }) => ({
+    sku,
+    unidades: cantidad,
+    grupo: `${grupo}:${sku}`,
+    ganadaCon,
+  }));
+}
+
+/** The lines of the order that hold one of these products, also in a combo. */
+function lineasCon({ lineas }: Turno, cuenta: (sku: string) => boolean): LineaOferta[] {
+  return lineas.filter(
+    (linea) => esCompraDelCarrito(linea) && partesDe(linea).some(({ sku }) => cuenta(sku)),
+  );
 }
 
 /** What other purchases have earned stays earned: of an agreed offer only the order itself is asked again. */
@@ -130,7 +146,12 @@ export const blindaje: Mecanica = (turno) => {
     : evaluarBlindaje(estrategia, datosDe(turno)).cumple;
   if (!cumple) return null;
   if (ajustes.tipo === "PRODUCTOS") {
-    const regalos = regalosDe(ajustes.productos ?? [], `${aTexto(estrategia.id)}:blindaje`);
+    const estrategicas = lineasCon(turno, (sku) => ajustes.skus.includes(sku));
+    const regalos = regalosDe(
+      ajustes.productos ?? [],
+      `${aTexto(estrategia.id)}:blindaje`,
+      ajustes.periodo === "FACTURA" ? estrategicas : [],
+    );
     return conRegalos(turno, regalos, { blindaje_aplicado: { ciclos: 1, bodegaId: ajustes.bodegaId } });
   }
   const marca: CiclosOferta = { ciclos: 1, bodegaId: "principal" };
@@ -168,6 +189,9 @@ export const planSemilla: Mecanica = (turno) => {
   if (contexto.esAcordada && ajustes.periodo === "VIGENCIA") return comoSeDieron(turno);
   const { ciclos, cantidad } = evaluarPlanSemilla(estrategia, datosDe(turno));
   if (cantidad === 0) return null;
-  const exhibidor = { sku: ajustes.sku, unidades: cantidad, grupo: `${aTexto(estrategia.id)}:exhibidor` };
+  const grupo = `${aTexto(estrategia.id)}:exhibidor`;
+  const ganadaCon =
+    ajustes.periodo === "FACTURA" ? lineasCon(turno, cuentaParaExhibidor(ajustes, contexto.catalogo)) : [];
+  const exhibidor = { sku: ajustes.sku, unidades: cantidad, grupo, ganadaCon };
   return conRegalos(turno, [exhibidor], { micro_exhibidor: { ciclos, bodegaId: ajustes.bodegaId } });
 };

@@ -72,6 +72,7 @@ function aplicarBeneficioAdicional(turno: Turno, agrupada: LineaOferta, clave: s
       sku: aTexto(sku),
       unidades: aNumero(cantidad) * unidades,
       grupo: `${aTexto(estrategia.id)}:regalo:${posicion}`,
+      ganadaCon: [agrupada],
     })),
   );
   const rebaja = adicional.tipo === "PRODUCTOS" ? 0 : aNumero(adicional.descuento);
@@ -106,6 +107,7 @@ function pagueYLleve(
       unidades,
       oferta_grupo_id: `${id}:pague-lleve`,
       oferta_detalle: `Pague ${pague} y lleve ${lleve}`,
+      ganadaCon: [agrupada.sku],
     },
   ];
 }

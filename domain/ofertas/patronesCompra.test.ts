@@ -62,6 +62,13 @@ const blindaje = (campos: Partial<ConfigBlindaje> = {}) =>
   });
 const kit = (...skus: string[]) =>
   linea("KIT-1", 1, 1000, { componentes: skus.map((sku) => ({ sku, qty: 1 })) });
+const combo = linea("COMBO-1", 1, 4000, {
+  componentes: [
+    { sku: "A", qty: 2, costoContableSnapshot: 250 },
+    { sku: "B", qty: 1, costoContableSnapshot: 1000 },
+    { sku: "C", qty: 1, costoContableSnapshot: 500 },
+  ],
+});
 const recibida = linea("A", 1, 1000, {
   oferta_aplicada_id: "o",
   blindaje_aplicado: { ciclos: 1, bodegaId: "principal" },
@@ -73,7 +80,8 @@ test.each<[string, LineaPedido[], Compra[], Partial<ConfigBlindaje>, object]>([
   ["too much of the others", [linea("A", 150), linea("B", 110)], [], {}, { cumple: false, conocido: true }],
   ["nothing of it", [linea("B", 300)], [], {}, { cumple: false, participacion: 0 }],
   ["had already", [linea("A", 300)], [compra("1", [recibida], { estado: "PENDIENTE" })], {}, { conocido: true, cumple: false }],
-  ["a kit of two categories", [linea("A", 300), kit("A", "C")], [], {}, { conocido: false }],
+  ["a kit of two categories", [linea("A", 300), kit("A", "C")], [], {}, { cumple: true, importeCategoria: 300_500 }],
+  ["a combo by what is in it cost", [linea("A", 1)], [compra("1", [linea("A", 200), combo])], { periodo: "VIGENCIA" }, { importeCategoria: 203_000, importeEstrategico: 201_000 }],
   ["a kit of another category", [linea("A", 300), kit("C")], [], {}, { cumple: true }],
   ["over the weeks", [linea("A", 1)], [compra("1", [linea("A", 200)])], { periodo: "VIGENCIA" }, { cumple: true, importeCategoria: 200_000 }],
   ["a return of nobody knows what", [linea("A", 300)], [compra("1", [linea("A", 1)], { estado: "DEVOLUCION" })], { periodo: "VIGENCIA" }, { conocido: false }],

@@ -11,6 +11,7 @@ import {
   ajustesDePatron,
   bonificacionesDe,
   CANTIDAD_MAXIMA,
+  categoriaDe,
   categoriaDeParte,
   comprasDeVigencia,
   type DatosDeCompra,
@@ -185,6 +186,19 @@ function medirMetas(
     const avance = Math.round((progreso.get(plegarCodigo(sku)) ?? 0) * 1e6) / 1e6;
     return { sku, meta: cantidad, progreso: Math.max(0, avance) };
   });
+}
+
+/** Which products of an order have earned a display stand that it earns by itself. */
+export function cuentaParaExhibidor(
+  { alcance, categoria, productos = [] }: ConfigMicroExhibidor,
+  catalogo: readonly Producto[],
+): (sku: string) => boolean {
+  if (alcance === "PRODUCTOS") {
+    const pedidos = new Set(productos.map(({ sku }) => plegarCodigo(sku)));
+    return (sku) => pedidos.has(plegarCodigo(sku));
+  }
+  const conocidos = productosPorSku(catalogo);
+  return (sku) => plegarCodigo(categoriaDe(conocidos.get(plegarCodigo(sku)))) === plegarCodigo(categoria);
 }
 
 function ciclosPorDar(

@@ -6,6 +6,7 @@ import {
   crearLineaBonificacion,
   type IndiceCatalogo,
   type LineaOferta,
+  type Regalo,
 } from "./lineaOferta";
 import type { BeneficioComercial, EstrategiaComercial } from "./registros";
 
@@ -39,17 +40,11 @@ export function descontarLineas(
   );
 }
 
-export interface Regalo {
-  sku: string;
-  unidades: number;
-  grupo: string;
-}
-
 /** A bonus line for each product; null when the catalogue lacks one: no part of a benefit is given alone. */
 export function regalar({ estrategia, indice }: Turno, regalos: readonly Regalo[]): LineaOferta[] | null {
-  const lineas = regalos.flatMap(({ sku, unidades, grupo }) => {
-    const producto = indice.get(sku);
-    return producto ? [crearLineaBonificacion(estrategia, producto, unidades, grupo)] : [];
+  const lineas = regalos.flatMap((regalo) => {
+    const producto = indice.get(regalo.sku);
+    return producto ? [crearLineaBonificacion(estrategia, producto, regalo)] : [];
   });
   return lineas.length === regalos.length ? lineas : null;
 }

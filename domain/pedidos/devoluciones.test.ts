@@ -7,9 +7,13 @@ import type { RecompensaFidelizacion } from "../fidelizacion/registros";
 import type { EstrategiaComercial } from "../ofertas/registros";
 import { totalDeLineas } from "./composicion";
 import { type Lote, lotesDePedido, valorDevuelto, valorPorDevolver } from "./devoluciones";
+import { reducirALoEntregado } from "./entregaParcial";
+import { corregirLineas } from "./lineasPorCorregir";
+import { conCostos } from "./mercancia";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido, Pedido } from "./pedido";
 import { lineaDeDevolucion, productosPorDevolver } from "./porDevolver";
+import { conPesoDeRegalos } from "./reparto";
 import { type ContextoLineas, exigirTotal, revisarLineas } from "./revisionLineas";
 
 const PRECIOS = { A: 2_000, B: 1_350.5, C: 799 };
@@ -30,7 +34,27 @@ const OFERTAS: EstrategiaComercial[] = [
     estrategia_id: "REMATAZO",
     beneficio: { skus_remate: ["C"], descuento_agresivo: 12.5, motivo_remate: "Rotación" },
   },
+  {
+    id: "combo",
+    nombre: "Combo",
+    activo: true,
+    estrategia_id: "COMBO_CANDADO",
+    beneficio: {
+      productos_combo: [
+        { sku: "A", cantidad: 1 },
+        { sku: "C", cantidad: 2 },
+      ],
+      precio_combo: 3_100.1,
+      dar_beneficio_adicional_combo: true,
+      beneficio_adicional_combo: { tipo: "PRODUCTOS", productos: [{ sku: "B", cantidad: 1 }] },
+    },
+  },
 ];
+const COSTOS = new Map([
+  ["A", 1_431.7],
+  ["B", 1_000],
+  ["C", 612.25],
+]);
 
 type Azar = ReturnType<typeof azarCon>;
 
@@ -64,7 +88,13 @@ function pedidoAlAzar(azar: Azar): Pedido & { registroEntrega: RegistroEntrega }
   const elegidas = OFERTAS.filter(() => azar(3) === 0);
   const ids = elegidas.map(({ id = "" }) => id);
   const { lineas } = aplicarOfertasAlPedido(ventas, ids, elegidas, { catalogo: CATALOGO, fechaHora: 0 });
-  const items = lineas.map((linea) => ({ ...linea, subtotal: cents(linea.subtotal) }));
+  // Now and then nobody knows what one of them had cost.
+  const costos = azar(4) === 0 ? new Map([...COSTOS].slice(azar(3))) : COSTOS;
+  const items = conPesoDeRegalos(
+    lineas.map((linea) =>
+      conCostos({ ...linea, subtotal: cents(linea.subtotal) }, (sku) => costos.get(sku) ?? 0),
+    ),
+  );
   const entregadas = items.map(({ unidades }) => ({
     cantidadEntregada: azar(2) === 0 ? unidades : azar(Math.floor(unidades) + 1),
   }));
@@ -89,7 +119,7 @@ const VENDEDOR: ContextoLineas = {
 };
 
 const valorDe = (lotes: readonly Lote[]) =>
-  lotes.reduce((suma, { unidades, precio }) => suma + unidades * (precio ?? 0), 0);
+  lotes.reduce((suma, { unidades, precio }) => suma + unidades * precio, 0);
 
 test("what a client holds is worth what the door collected, whatever was offered, rewarded and delivered", () => {
   const azar = azarCon(Number(process.env.SEED));
@@ -99,7 +129,10 @@ test("what a client holds is worth what the door collected, whatever was offered
     const lotes = lotesDePedido(pedido, []);
     const que = `order ${n}: ${JSON.stringify(pedido)}`;
     expect(enCentavos(cents(valorDe(lotes))) + 0, que).toBe(enCentavos(total));
-    expect(Math.min(0, ...lotes.map(({ precio }) => precio ?? 0)), que).toBeGreaterThan(-1e-6);
+    expect(Math.min(0, ...lotes.map(({ precio }) => precio)), que).toBeGreaterThan(-1e-6);
+    // The office only approves what the door has done.
+    const aprobado = { ...pedido, ...reducirALoEntregado(pedido), estado: "ENTREGADO" };
+    expect(desglosarCobro(aprobado, aprobado.registroEntrega.items).total, que).toBe(total);
   }
 });
 
@@ -213,13 +246,103 @@ test.each([
   expect(lotesDePedido({ estado, items: [linea("A", 1_000, 3)] }, [])).toEqual([]);
 });
 
-test("units that the office has taken off an invoice are not the client's; a combo has one price", () => {
-  const componentes = [{ sku: "C", qty: 2 }];
-  const items = [linea("A", 1_000, 5), linea("A", 1_000, -2), linea("K", 3_000, 1, { componentes })];
-  const origen = { estado: "ENTREGADO", items };
-  expect(lotesDePedido(origen, [])).toMatchObject([
-    { sku: "A", unidades: 3, precio: 1_000 },
-    { sku: "C", unidades: 2, precio: null },
-  ]);
-  expect(valorPorDevolver(origen, [])).toBe(6_000);
+test("units that the office has taken off an invoice are not the client's", () => {
+  const origen = { estado: "ENTREGADO", items: [linea("A", 1_000, 5), linea("A", 1_000, -2)] };
+  expect(lotesDePedido(origen, [])).toMatchObject([{ sku: "A", unidades: 3, precio: 1_000 }]);
+  expect(valorPorDevolver(origen, [])).toBe(3_000);
+});
+
+const regalo = (sku: string, unidades: number, ganadaCon: string[], costo: number): LineaPedido => ({
+  ...linea(sku, 0, unidades, { esBonificacion: true, costoContableSnapshot: costo }),
+  ganadaCon,
+});
+const aCosto = (sku: string, precio: number, unidades: number, costo: number) =>
+  linea(sku, precio, unidades, { costoContableSnapshot: costo });
+const combo = (costoDeC: number) =>
+  linea("COMBO", 23_000, 1, {
+    componentes: [
+      { sku: "A", qty: 2, costoContableSnapshot: 4_000 },
+      { sku: "C", qty: 3, costoContableSnapshot: costoDeC },
+    ],
+  });
+
+test.each<[string, LineaPedido[], (readonly [string, number, number])[]]>([
+  [
+    "two for one",
+    [aCosto("O", 10_000, 3, 8_000), regalo("O", 3, ["O"], 8_000)],
+    [
+      ["O", 3, 5_000],
+      ["O", 3, 5_000],
+    ],
+  ],
+  [
+    "six rice and an oil",
+    [aCosto("A", 2_000, 6, 1_500), regalo("O", 1, ["A"], 3_000)],
+    [
+      ["A", 6, 1_500],
+      ["O", 1, 3_000],
+    ],
+  ],
+  [
+    "what two products have earned, at prices that lie far apart",
+    [aCosto("A", 1_000, 4, 900), aCosto("B", 1_000, 4, 100), regalo("C", 1, ["A", "B"], 1_000)],
+    [
+      ["A", 4, 800],
+      ["B", 4, 800],
+      ["C", 1, 1_600],
+    ],
+  ],
+  [
+    "two gifts for one purchase, beside one that nobody had to buy anything for",
+    [
+      aCosto("A", 1_000, 10, 600),
+      regalo("B", 1, ["A"], 3_000),
+      regalo("C", 1, ["A"], 1_000),
+      regalo("D", 1, [], 500),
+    ],
+    [
+      ["A", 10, 600],
+      ["B", 1, 3_000],
+      ["C", 1, 1_000],
+      ["D", 1, 0],
+    ],
+  ],
+  [
+    "a combo",
+    [combo(5_000)],
+    [
+      ["A", 2, 4_000],
+      ["C", 3, 5_000],
+    ],
+  ],
+  [
+    "a combo of which one cost isn't known",
+    [combo(0)],
+    [
+      ["A", 2, 4_600],
+      ["C", 3, 4_600],
+    ],
+  ],
+])("what came together was paid together: %s", (_caso, items, esperados) => {
+  const lotes = lotesDePedido({ estado: "ENTREGADO", items: conPesoDeRegalos(items) }, []);
+  expect(lotes.map(({ sku, unidades, precio }) => [sku, unidades, cents(precio)])).toEqual(esperados);
+});
+
+test("at the door whoever keeps a gift without what had earned it pays his share, and later no other", () => {
+  const items = conPesoDeRegalos([aCosto("A", 2_000, 10, 1_500), regalo("O", 1, ["A"], 5_000)]);
+  const visita = (...unidades: number[]) => ({
+    items: unidades.map((cantidadEntregada) => ({ cantidadEntregada }) as LineaEntrega),
+  });
+  const cobrar = (...unidades: number[]) => desglosarCobro({ items }, visita(...unidades).items);
+  expect(cobrar(10, 1)).toMatchObject({ lineas: [20_000, 0], total: 20_000 });
+  expect(cobrar(1, 1)).toMatchObject({ lineas: [1_500, 5_000], total: 6_500 });
+  expect(cobrar(10, 0).total).toBe(15_000);
+
+  const enParte: Pedido = { estado: "PARCIAL", items, registroEntrega: visita(1, 1) as RegistroEntrega };
+  const aprobado = { ...enParte, ...reducirALoEntregado(enParte), estado: "ENTREGADO" };
+  expect(aprobado.total).toBe(6_500);
+  expect(lotesDePedido(aprobado, [])).toEqual(lotesDePedido(enParte, []));
+  // He had kept all of it after all.
+  const todas = aprobado.items.map(({ precio }, i) => ({ precio, unidades: i === 0 ? 10 : 1 }));
+  expect(corregirLineas(aprobado, todas).total).toBe(20_000);
 });

@@ -1,13 +1,14 @@
-import { cents, importeDeFactura, sumarPesos } from "../dinero";
+import { cents, enCentavosJustos, importeDeFactura, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades } from "../numero";
 import { claveSku } from "../productos/producto";
 import { aMilisegundos } from "../tiempo";
 import { liberaDinero, tieneResultadoDeVisita } from "./cambios";
 import { significadoDe } from "./estados";
-import { claseDeLinea, conUnidades, esKit } from "./lineas";
+import { claseDeLinea, conUnidades } from "./lineas";
 import { loQueSale, sigueTodo, sumarMercancia } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
+import { repartirConjunto } from "./reparto";
 
 /**
  * What a client holds of an order, and what he paid for it. Money, stock, debts and points follow it when something
@@ -18,8 +19,8 @@ import type { LineaPedido, Pedido } from "./pedido";
 export interface Lote {
   sku: string;
   unidades: number;
-  /** Paid for one unit at the door; null for what was sold in a kit, which has one price for all. */
-  precio: number | null;
+  /** Paid for one unit at the door: of what came in a combo, or free with something else, its share. */
+  precio: number;
 }
 
 /** Whether the order has been at its client's: what it left there and took along is certain. */
@@ -182,10 +183,10 @@ function descontarVueltas(origen: Pedido, documentos: readonly Pedido[]): Descon
   const devueltas: Descontado["devueltas"] = [];
   for (const { linea, llego } of vueltas) {
     const vuelta = devolverLinea(quedan, linea);
-    if (claseDeLinea(linea) === "devolucion") devueltas.push({ linea, valor: vuelta.valor ?? 0 });
+    if (claseDeLinea(linea) === "devolucion") devueltas.push({ linea, valor: vuelta.valor });
     const { sku, unidades } = linea;
     // What the client got instead was paid for with what he brought.
-    const precio = vuelta.valor === null ? null : vuelta.valor / unidades;
+    const precio = vuelta.valor / unidades;
     const entregado =
       llego && claseDeLinea(linea) === "cambio" ? [{ sku: claveSku(sku), unidades, precio }] : [];
     quedan = [...vuelta.quedan, ...entregado];
@@ -204,16 +205,15 @@ function lotesVendidos(pedido: Pedido): Lote[] {
   });
   const vendidos = ventas.flatMap(({ linea, unidades, pagadas }): Lote[] => {
     if (unidades <= 0) return [];
-    if (esKit(linea)) {
-      const conjunto = loQueSale({ ...linea, unidades });
-      return conjunto.map((parte) => ({
-        sku: parte.sku,
-        unidades: redondearUnidades(parte.unidades),
-        precio: null,
+    return pagadas.flatMap((pagada) => {
+      const partes = loQueSale({ ...linea, unidades: pagada.unidades });
+      const valores = enCentavosJustos(repartirConjunto(pagada.valor, partes));
+      return partes.map(({ sku, unidades: suyas }, i) => ({
+        sku,
+        unidades: redondearUnidades(suyas),
+        precio: (valores[i] ?? 0) / suyas,
       }));
-    }
-    const sku = claveSku(linea.sku);
-    return pagadas.map((parte) => ({ sku, unidades: parte.unidades, precio: parte.valor / parte.unidades }));
+    });
   });
   // The office may correct an invoice with units below zero.
   return ventas
@@ -226,8 +226,8 @@ function lotesVendidos(pedido: Pedido): Lote[] {
 
 export interface Vuelta {
   quedan: Lote[];
-  /** What was paid for what comes back; null when nobody can tell. */
-  valor: number | null;
+  /** What was paid for what comes back. */
+  valor: number;
   /** Units that the client never had, or has given back already. */
   faltan: number;
 }
@@ -255,11 +255,10 @@ export function precioNeto({ precio, descuento }: LineaPedido): number {
 /** Takes units out of what the client holds: first those that cost most nearly what is named, or else the cheapest. */
 function sacar(lotes: readonly Lote[], deSku: string, cuantas: number, precioNombrado = 0): Vuelta {
   const sku = claveSku(deSku);
-  const distancia = ({ precio }: Lote) =>
-    precio === null ? Number.MAX_VALUE : Math.abs(precio - precioNombrado);
+  const distancia = ({ precio }: Lote) => Math.abs(precio - precioNombrado);
   const quedan: Lote[] = [];
   let faltan = cuantas;
-  let valor: number | null = 0;
+  let valor = 0;
   for (const lote of lotes.toSorted((uno, otro) => distancia(uno) - distancia(otro))) {
     const salen = lote.sku === sku ? Math.min(lote.unidades, faltan) : 0;
     if (salen === 0) {
@@ -267,11 +266,11 @@ function sacar(lotes: readonly Lote[], deSku: string, cuantas: number, precioNom
       continue;
     }
     // To the cent, so that all parts of a lot are together worth what was paid for it.
-    const suyo = lote.precio === null ? null : cents(salen * lote.precio);
-    valor = valor === null || suyo === null ? null : valor + suyo;
+    const suyo = cents(salen * lote.precio);
+    valor += suyo;
     faltan = redondearUnidades(faltan - salen);
     const unidades = redondearUnidades(lote.unidades - salen);
-    const precio = suyo === null ? null : ((lote.precio ?? 0) * lote.unidades - suyo) / unidades;
+    const precio = (lote.precio * lote.unidades - suyo) / unidades;
     if (unidades > 0) quedan.push({ ...lote, unidades, precio });
   }
   return { quedan, valor, faltan };

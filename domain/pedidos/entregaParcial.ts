@@ -5,6 +5,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
 import { conUnidades, seCorrige } from "./lineas";
 import type { Pedido } from "./pedido";
+import { comoSeCobran } from "./reparto";
 
 type Reducido = Required<Pick<Pedido, "items" | "total" | "totalAntesSaldo" | "registroEntrega">> &
   Pick<Pedido, "fidelizacionRecompensa" | "descuentoFidelizacion">;
@@ -23,7 +24,8 @@ export function reducirALoEntregado(pedido: Pedido): Reducido {
  * door stays due, to the cent. The record shrinks with it: lines and record are paired by their position.
  */
 export function facturarLoEntregado(pedido: Pedido, registro: Reducido["registroEntrega"]): Reducido {
-  const { items = [], fidelizacionRecompensa } = pedido;
+  const { fidelizacionRecompensa } = pedido;
+  const items = comoSeCobran(pedido.items ?? [], registro.items);
   const { lineas, recompensa, total } = desglosarCobro({ ...pedido, saldoFavorAplicado: 0 }, registro.items);
   const pares = items.flatMap((linea, posicion) => {
     const entrega = registro.items[posicion];

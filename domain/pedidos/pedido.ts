@@ -22,6 +22,10 @@ type CamposOfertaLinea = {
   oferta_grupo_id?: string;
   oferta_nombre?: string;
   oferta_detalle?: string;
+  /** Of a gift: the lines that have earned it, by their SKU. Prizes that several purchases have earned lack it. */
+  ganadaCon?: string[];
+  /** What it weighs against them when the amount that was paid is shared out. Only the server says it. */
+  pesoDeRegalo?: number;
   /** What an offer gave for a pattern of purchases, and from which warehouse. */
   blindaje_aplicado?: CiclosOferta;
   premio_pasaporte?: CiclosOferta;

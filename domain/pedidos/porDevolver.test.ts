@@ -25,7 +25,7 @@ test("what can come back is what the client still holds, at what he paid for it"
   expect(filas).toMatchObject([
     { sku: "A", nombre: "Arroz", unidades: 3, precio: 900 },
     { sku: "A", unidades: 1, precio: 1000 },
-    { sku: "K", unidades: 4, precio: null },
+    { sku: "K", unidades: 4, precio: 4.5 },
     { sku: "Z", nombre: "Ya no se vende", unidades: 1 },
   ]);
   const [arroz] = filas;

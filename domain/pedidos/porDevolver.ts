@@ -15,11 +15,8 @@ export interface ProductoPorDevolver {
   nombre: string;
   presentacion: string;
   unidades: number;
-  /**
-   * What was paid for one, also in fractions of a cent: all of them are worth what they cost. Null for what was sold in a
-   * combo or kit, which has one price for all.
-   */
-  precio: number | null;
+  /** What was paid for one, also in fractions of a cent: all of them are worth what they cost. */
+  precio: number;
 }
 
 /**
@@ -39,19 +36,17 @@ export function productosPorDevolver(
   const nombres = new Map((origen.items ?? []).map((linea) => [claveSku(linea.sku), linea]));
   const filas = new Map<string, ProductoPorDevolver>();
   for (const { sku, unidades, precio } of lotesDePedido(origen, [...documentos, actual])) {
-    const clave = `${sku}:${precio === null ? null : redondearUnidades(precio)}`;
+    const clave = `${sku}:${redondearUnidades(precio)}`;
     const vendida = nombres.get(sku);
     const { nombre = vendida?.nombre ?? sku, presentacion = vendida?.presentacion ?? "" } =
       producto(sku) ?? {};
     const antes = filas.get(clave);
     const todas = redondearUnidades((antes?.unidades ?? 0) + unidades);
-    const pagado = (antes?.precio ?? 0) * (antes?.unidades ?? 0) + (precio ?? 0) * unidades;
+    const pagado = (antes?.precio ?? 0) * (antes?.unidades ?? 0) + precio * unidades;
     const fila = { clave, sku: producto(sku)?.sku ?? sku, nombre, presentacion, unidades: todas };
-    filas.set(clave, { ...fila, precio: precio === null ? null : pagado / todas });
+    filas.set(clave, { ...fila, precio: pagado / todas });
   }
-  return [...filas.values()].sort(
-    (a, b) => compararTextos(a.nombre, b.nombre) || (a.precio ?? 0) - (b.precio ?? 0),
-  );
+  return [...filas.values()].sort((a, b) => compararTextos(a.nombre, b.nombre) || a.precio - b.precio);
 }
 
 export interface Vuelta {
@@ -63,7 +58,7 @@ export interface Vuelta {
 
 export function lineaDeDevolucion({ producto, unidades, motivo, reintegrarInventario }: Vuelta): LineaPedido {
   const { sku, nombre, presentacion, precio } = producto;
-  const devuelto = -(precio ?? 0);
+  const devuelto = -precio;
   return {
     sku,
     nombre,

@@ -6,6 +6,7 @@ import { claseDeLinea, esKit } from "./lineas";
 import { type CostosPorSku, conCostos, costosDeVenta, unidadesQueSalen } from "./mercancia";
 import { conNombres, nombresEnLineas } from "./nombres";
 import type { LineaPedido, Pedido } from "./pedido";
+import { conPesoDeRegalos } from "./reparto";
 import { exigir, preciarVentas } from "./revisionVentas";
 import { type ContextoVueltas, preciarVueltas } from "./revisionVueltas";
 
@@ -45,10 +46,11 @@ export function revisarLineas(enviadas: readonly LineaPedido[], contexto: Contex
     ...costosDeOrigen,
   ]);
   const nombres = nombresEnLineas(guardadas);
-  const items = lineas.map((linea, posicion) => {
+  const conSusCostos = lineas.map((linea, posicion) => {
     const nombrada = conNombres(preciadas.get(posicion) ?? linea, contexto.productos, nombres);
     return comoSeGuarda(nombrada, contexto, esVenta(linea) ? deVentas : deVueltas);
   });
+  const items = conPesoDeRegalos(conSusCostos);
   const total = sumarPesos(items.map(({ subtotal }) => subtotal));
   if (!esImporte(total, { negativo: true })) throw new RuleFailure(IMPORTE_NO_VALIDO, "invalid-argument");
   return { items, total, ofertasAcordadas };

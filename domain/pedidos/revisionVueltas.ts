@@ -85,10 +85,10 @@ function exigirProcedencia(
   exigir(false, `De "${nombre}" se puede devolver como máximo ${enCifras(quedan)} de esa factura.`);
 }
 
-/** `valor`: what was paid for the goods; undefined where the line's own price holds, null when nobody can tell. */
+/** `valor`: what was paid for the goods; undefined where the line's own price holds. */
 function devolucion(
   linea: LineaPedido,
-  valor: number | null | undefined,
+  valor: number | undefined,
   { puedeEditarPrecios, productos }: ContextoVueltas,
 ): LineaPedido {
   const { sku, unidades, descuento = 0 } = linea;
@@ -100,7 +100,6 @@ function devolucion(
   });
   const comoSePide = conPrecio(linea.precio, descuento);
   if (valor === undefined || puedeEditarPrecios) return comoSePide;
-  exigir(valor !== null, "Lo que se vendió en un combo o kit solo lo devuelve quien puede editar precios.");
   if (enCentavos(comoSePide.subtotal) === -enCentavos(cents(valor))) return comoSePide;
   const pagado = valor / unidades;
   const nombre = productos.get(claveSku(sku))?.nombre ?? sku;

@@ -7,6 +7,7 @@ import type { LineaOferta } from "../ofertas/motor";
 import type { OfertaPos } from "../ofertas/ofertaPos";
 import { conCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
+import { conPesoDeRegalos } from "../pedidos/reparto";
 import { claveSku, type Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { aTexto } from "../texto";
@@ -78,7 +79,8 @@ export function revisarVenta(enviadas: readonly LineaOferta[], abierta: Tienda):
   exigirCantidades(valoradas, tienda);
   const total = totalDeVenta(valoradas);
   if (total <= 0) throw new RuleFailure("El total de la venta debe ser mayor que cero.");
-  return { items: valoradas.map((linea) => lineaDePedido(linea, tienda)), total, ofertas };
+  const items = conPesoDeRegalos(valoradas.map((linea) => lineaDePedido(linea, tienda)));
+  return { items, total, ofertas };
 }
 
 function exigirLineas(carrito: readonly LineaOferta[], enviadas: readonly LineaOferta[]): void {

@@ -2,7 +2,7 @@ import { CircleAlert, CircleX, X } from "lucide-react";
 import type { CuentasTesoreria } from "../../services";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
-import { type Cobro, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
+import { type Cobro, cobraRegalos, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
 import { clienteDe, vaEnCamino } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
@@ -64,6 +64,11 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
           <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
           <strong>{importe(total)}</strong>
         </Tarjeta>
+        {total > 0 && cobraRegalos(cobro) && (
+          <p className={styles.regalos}>
+            El regalo se paga con su compra: se cobra la parte de lo que se queda.
+          </p>
+        )}
         {aFavor > 0 && <p className={styles.aFavor}>Quedan {importe(aFavor)} a favor del cliente</p>}
         <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
         <Tarjeta className={styles.observaciones}>

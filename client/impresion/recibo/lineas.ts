@@ -2,6 +2,7 @@ import { type DesgloseCobro, desglosarCobro } from "#domain/entregas/recaudo";
 import type { LineaEntrega } from "#domain/entregas/registros";
 import { aNumero, sumaDe } from "#domain/numero";
 import { claseDeLinea, conUnidades, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
+import { comoSeCobran } from "#domain/pedidos/reparto";
 import { plegarEstado, primerTexto } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
@@ -32,8 +33,10 @@ function deliveredInvoiceLines(pedido: PedidoImpreso): LineaImpresa[] {
   const { items = [], registroEntrega } = pedido;
   const cobro = cobroEnParte(pedido);
   if (cobro) {
-    return (registroEntrega?.items ?? []).map((entrega, posicion) =>
-      lineaEntregada(entrega, items[posicion], cobro.lineas[posicion]),
+    const entregadas = registroEntrega?.items ?? [];
+    const cobradas = comoSeCobran([...items], entregadas);
+    return entregadas.map((entrega, posicion) =>
+      lineaEntregada(entrega, cobradas[posicion], cobro.lineas[posicion]),
     );
   }
   return items.map((linea) => {

@@ -31,7 +31,6 @@ test("nobody gives back what a client with nearly the same code has bought", () 
       catalogo={[]}
       listaPrecios=""
       listasEnOrden={[]}
-      puedeEditarPrecio={false}
       alAgregar={vi.fn()}
       alCerrar={vi.fn()}
     />,

@@ -12,7 +12,6 @@ test("an exchange says what goes out when the same product isn't sold any more",
     <FormularioVuelta
       tipo="cambio"
       productos={[arroz]}
-      puedeEditarPrecio={false}
       sustitutosDe={() => [{ sku: "ARROZ-2", nombre: "Arroz nuevo" }]}
       alAgregar={alAgregar}
     />,

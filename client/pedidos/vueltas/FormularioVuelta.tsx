@@ -17,7 +17,6 @@ import styles from "./vueltas.module.css";
 interface Props {
   tipo: "devolucion" | "cambio";
   productos: readonly ProductoPorDevolver[];
-  puedeEditarPrecio: boolean;
   /** What may go out for it, first what is proposed. */
   sustitutosDe: (producto: ProductoPorDevolver) => readonly ProductoDeCatalogo[];
   alAgregar: (lineas: readonly LineaPedido[]) => void;
@@ -26,13 +25,7 @@ interface Props {
 const OTRO = "Otro";
 
 /** How many of each product come back, and why. */
-export function FormularioVuelta({
-  tipo,
-  productos,
-  puedeEditarPrecio,
-  sustitutosDe,
-  alAgregar,
-}: Props): ReactNode {
+export function FormularioVuelta({ tipo, productos, sustitutosDe, alAgregar }: Props): ReactNode {
   const [unidades, setUnidades] = useState<Readonly<Record<string, number>>>({});
   const [entregados, setEntregados] = useState<Readonly<Record<string, string>>>({});
   const [eleccion, setEleccion] = useState("");
@@ -74,22 +67,16 @@ export function FormularioVuelta({
       <ul className={styles.productos}>
         {productos.map((producto) => {
           const { clave, nombre, presentacion, precio, unidades: quedan } = producto;
-          const soloOficina = tipo === "devolucion" && precio === null && !puedeEditarPrecio;
           const posibles = tipo === "cambio" && (unidades[clave] ?? 0) > 0 ? sustitutosDe(producto) : [];
           return (
             <li key={clave} className={styles.producto}>
               <div className={styles.nombre}>
                 <strong>{nombre}</strong>
                 <span>
-                  {[
-                    presentacion,
-                    `Quedan ${quedan}`,
-                    precio === null ? "Vendido en combo" : formatCop(precio),
-                  ]
+                  {[presentacion, `Quedan ${enCifras(quedan)}`, formatCop(precio)]
                     .filter(Boolean)
                     .join(" · ")}
                 </span>
-                {soloOficina && <span>Solo la oficina puede devolver lo vendido en un combo o kit.</span>}
               </div>
               <CampoCantidad
                 className={styles.cantidad}
@@ -97,7 +84,6 @@ export function FormularioVuelta({
                 aria-label={`Unidades de ${nombre} que vuelven`}
                 emptyZero
                 placeholder="0"
-                disabled={soloOficina}
                 value={unidades[clave] ?? 0}
                 decimales={3}
                 max={quedan}

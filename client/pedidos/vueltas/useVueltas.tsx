@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
-import { usePermissions } from "../../auth";
 import { lazyView } from "../../shell/lazyView";
 import { OverPage } from "../../ui/frames/OverPage";
 import { BotonAccion } from "../../ui/toolbar";
@@ -24,7 +23,6 @@ export function useVueltas({ cliente, origenFijo, sinCambios = false, ...opcione
   botones: ReactNode;
   dialogo: ReactNode;
 } {
-  const { has } = usePermissions();
   const [tipo, setTipo] = useState<VueltaEnPedido["tipo"] | null>(null);
   const cerrar = () => setTipo(null);
   // Without anything left that comes back, another invoice may be chosen.
@@ -43,7 +41,6 @@ export function useVueltas({ cliente, origenFijo, sinCambios = false, ...opcione
           tipo={tipo}
           origenId={origenId}
           clienteId={cliente.codigo ?? ""}
-          puedeEditarPrecio={has("pedidos:editar_precios")}
           alAgregar={(lineas, deFactura) => {
             opciones.alAgregar(lineas, deFactura);
             cerrar();

@@ -13,8 +13,6 @@ export interface VueltaEnPedido {
   catalogo: readonly ProductoDeCatalogo[];
   listaPrecios: string;
   listasEnOrden: readonly string[];
-  /** Whoever sets prices may also take back what was sold in a combo. */
-  puedeEditarPrecio: boolean;
   alAgregar: (lineas: readonly LineaPedido[], origenId: string) => void;
   alCerrar: () => void;
 }

@@ -96,7 +96,8 @@ test("a prize that stays on the truck goes back to the warehouse of its offer", 
   await empresa.store.commit(async (tx) =>
     tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" }),
   );
-  const entrega = unaEntrega(pedidoId, 10, { efectivo: 6_000 });
+  // He had paid for the prize, too: a fifth of it all by what both had cost.
+  const entrega = unaEntrega(pedidoId, 10, { efectivo: 4_800 });
   const [linea] = entrega.items;
   await entregar({
     ...entrega,

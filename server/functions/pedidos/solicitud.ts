@@ -31,7 +31,13 @@ const marca = z.boolean(REVISA_LINEAS).optional();
 /** Every field that pages say: one that isn't named here would be lost. The others the server works out. */
 type CamposDe<Registro> = { [Campo in Exclude<keyof Registro, DelServidor>]-?: z.ZodType };
 
-type DelServidor = "costoContableSnapshot" | "precio_unitario_final" | "bodegaSalida" | "bodegaSalidaNombre";
+type DelServidor =
+  | "costoContableSnapshot"
+  | "precio_unitario_final"
+  | "bodegaSalida"
+  | "bodegaSalidaNombre"
+  | "ganadaCon"
+  | "pesoDeRegalo";
 
 const componente = z.object(
   {
