@@ -1,5 +1,8 @@
 import type { PageMessage } from "./messages";
 
+/** A download of a new version that has brought nothing for so long won't end. */
+export const DOWNLOAD_STALL_MS = 180_000;
+
 /** A worker never changes its version. */
 const known = new WeakMap<ServiceWorker, string>();
 

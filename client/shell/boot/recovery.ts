@@ -1,6 +1,6 @@
 import { delay, withLimits } from "../../base/waiting";
 import { reloadPage } from "../reloadPage";
-import { readWorkerVersion, send } from "../workerVersion";
+import { DOWNLOAD_STALL_MS, readWorkerVersion, send } from "../workerVersion";
 
 const UPDATE_CHECK_MS = 5000;
 const CHECK_FUNCTION_WAIT_MS = 750;
@@ -77,6 +77,8 @@ async function repairInstalledVersion(): Promise<void> {
   if (!registration) return;
   // Browsers may put it off for minutes. Opening what is installed anew often helps, too.
   await Promise.race([registration.update(), delay(WORKER_UPDATE_MS)]);
+  // The update is found before it is downloaded.
+  await Promise.race([installationEnds(registration.installing), delay(DOWNLOAD_STALL_MS)]);
   const { waiting } = registration;
   if (!waiting) return;
   const targetVersion = await readWorkerVersion(waiting);
@@ -87,6 +89,11 @@ async function repairInstalledVersion(): Promise<void> {
   });
   send(waiting, { type: "SKIP_WAITING", targetVersion });
   await within(ACTIVATION_MS, controlled, "La activación de la actualización no respondió.");
+}
+
+async function installationEnds(worker: ServiceWorker | null | undefined): Promise<void> {
+  if (worker?.state !== "installing") return;
+  await new Promise((resolve) => worker.addEventListener("statechange", resolve, { once: true }));
 }
 
 function within<Result>(timeoutMs: number, work: Promise<Result>, message: string): Promise<Result> {

@@ -1,13 +1,12 @@
 import { Alarm } from "../alarm";
 import type { WorkerAnswer, WorkerReport } from "../messages";
 import { clearTransaction, readTransaction, retargetTransaction } from "../updateTransaction";
-import { readWorkerVersion, send } from "../workerVersion";
+import { DOWNLOAD_STALL_MS, readWorkerVersion, send } from "../workerVersion";
 import { mayInterrupt, VersionOpening } from "./opening";
 import { fetchPublishedVersion } from "./publishedVersion";
 import { RegistrationSearch } from "./registration";
 import type { VersionCheck } from "./runtimeRequests";
 
-const DOWNLOAD_STALL_MS = 180_000;
 const ACTIVATION_TIMEOUT_MS = 30_000;
 const ACTIVATION_POLL_MS = 2000;
 const REGISTRATION_WAIT_TIMEOUT_MS = 60_000;
