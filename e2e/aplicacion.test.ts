@@ -77,6 +77,21 @@ test("sign in, walk back and forward, reload, sign out", async () => {
   await enIngreso(page).waitFor();
 });
 
+test("a view whose file doesn't come is tried again in its place", async () => {
+  const page = await abrir();
+  await entrarALaOficina(page);
+  const CLIENTES = "**/assets/Clientes-*.js";
+  await page.route(CLIENTES, (ruta) => ruta.fulfill({ status: 502 }));
+  await page.clock.install();
+  await irA(page, "Clientes");
+  await page.getByText("Comprobando nueva versión…").waitFor();
+  // Here nobody looks for a newer version, and both the view and the page around it stop waiting for one.
+  await page.clock.runFor(11_000);
+  await page.unroute(CLIENTES);
+  await page.getByRole("button", { name: "Reintentar vista" }).click();
+  await page.getByRole("heading", { name: "Clientes" }).waitFor();
+});
+
 test("the page around the application hears that it can be worked with, whichever file comes last", async () => {
   const page = await abrir();
   await page.route(/assets\/datos-/, async (ruta) => {

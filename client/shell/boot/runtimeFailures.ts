@@ -9,10 +9,9 @@ import { revealRecovery } from "./recovery";
 
 /**
  * Failures that no view can catch, because they happen outside of drawing. Only two kinds end the session; for a missing
- * module it is asked first whether a newer version explains it.
+ * module it is asked first whether a newer version explains it. Views show their own in their place, and stay in reach.
  */
 export function followRuntimeFailures(): void {
-  window.requestTalvoRuntimeUpdate = requestRuntimeUpdate;
   for (const event of ["error", "unhandledrejection"]) {
     window.addEventListener(event, handleRecoverableRuntimeFailure, true);
   }
