@@ -72,13 +72,13 @@ afterEach(async () => {
 });
 
 /** A device on which the cashier has signed in for good, with everything downloaded. */
-async function instalar(preparar?: (page: Page) => Promise<void>) {
+async function instalar(preparar?: (page: Page, url: string) => Promise<void>) {
   const red = await tenderRed(ultima().servidor.url);
   const context = await browser.newContext({ viewport: { width: 1280, height: 800 }, locale: "es-CO" });
   dispositivos.push({ context, red });
   const url = red.origin.replace("127.0.0.1", "talvo.localhost");
   const page = await context.newPage();
-  await preparar?.(page);
+  await preparar?.(page, url);
   await page.goto(url);
   await ingresar(page, "Punto de venta", { usuario: tienda.cajera.userId, clave: CLAVE, recordar: true });
   await enLaCaja(page);
@@ -225,7 +225,13 @@ test("a full device keeps its version and says so", async () => {
   expect(await versionDe(page)).toBe(version);
 });
 
-test("a version that doesn't start offers a way out, and then the next one", async () => {
+test.each([
+  ["the next one, which is offered", actualizar],
+  [
+    "the next one, with a press on what it offers",
+    (page: Page) => page.getByRole("button", { name: "Volver a abrir" }).click(),
+  ],
+])("a version that doesn't start gives way to %s", async (_, seguir) => {
   const { red, page } = await instalar((nueva) => nueva.clock.install());
   await abrirDeNuevo(page);
   const sana = ultima();
@@ -236,7 +242,30 @@ test("a version that doesn't start offers a way out, and then the next one", asy
   await page.getByRole("button", { name: "Volver a abrir" }).waitFor();
 
   const { version } = await publicar(red, { cambian: /^$/ }, sana);
-  await actualizar(page);
+  await seguir(page);
   await enLaCaja(page);
   expect(await versionDe(page)).toBe(version);
+});
+
+test("whoever looks at the demo company in another tab forgets nobody who is signed in for good", async () => {
+  const tarjeta = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+  const { red, context, page, url } = await instalar(async (nueva, direccion) => {
+    const otra = await nueva.context().newPage();
+    await otra.goto(direccion);
+    await tarjeta(otra, "Demo").waitFor();
+  });
+  const [otra] = context.pages().filter((abierta) => abierta !== page);
+  if (!otra) throw new Error("The other tab is gone.");
+  await tarjeta(otra, "Demo").click();
+  await otra.getByLabel("Usuario").waitFor();
+
+  red.cortar();
+  await context.setOffline(true);
+  await abrirDeNuevo(page);
+  await page.close();
+  await otra.close();
+  const manana = await context.newPage();
+  await manana.goto(url);
+  await tarjeta(manana, "Punto de venta").click();
+  await enLaCaja(manana);
 });

@@ -18,12 +18,10 @@ const ROLE = "app_scope:assigned_role_v3:vendedor";
 
 test("a switch purges the device and is answered once", () => {
   localStorage.setItem("app_cached_clientes", "x");
-  for (const storage of [localStorage, sessionStorage]) storage.setItem(ROLE, "x");
   expect([setRuntimeMode("DEMO"), getRuntimeMode()]).toEqual([false, "production"]);
   expect(localStorage.getItem("app_cached_clientes")).toBe("x");
   expect([setRuntimeMode("demo"), getRuntimeMode()]).toEqual([true, "demo"]);
   expect(localStorage.getItem("app_cached_clientes")).toBeNull();
-  expect([localStorage.getItem(ROLE), sessionStorage.getItem(ROLE)]).toEqual([null, null]);
   expect(setRuntimeMode("demo")).toBe(false);
 });
 
@@ -82,6 +80,14 @@ test("whoever leaves a tab doesn't sign out whom the device remembers", () => {
   purgeRuntimeCaches();
   expect(Object.keys(localStorage).sort()).toEqual([entryOf("beto"), "app_session_secure_v1"]);
   expect(sessionStorage.length).toBe(0);
+});
+
+test("a look at the demo company from the login screen forgets nobody whom the device remembers", () => {
+  const cupo = "app_scope:runtime-user:production:beto:app_acceso_operativo_v1";
+  localStorage.setItem("app_session_secure_v1", '{"user":"Beto","role":"vendedor"}');
+  localStorage.setItem(cupo, "{}");
+  setRuntimeMode("demo");
+  expect(Object.keys(localStorage).sort()).toEqual(["app_runtime_mode_v1", cupo, "app_session_secure_v1"]);
 });
 
 test("the choice on the login screen survives one reload, read strictly", () => {

@@ -1,9 +1,9 @@
 import type { Project } from "#domain/protocol";
 import { pageSettings } from "../base/pageSettings";
 import {
+  keepsRememberedOther,
   RUNTIME_MODE_KEY,
   STORED_SESSION_KEY,
-  scopeOfRememberedOther,
   storedMode,
 } from "./dispositivo/scopedStorage";
 import { deviceStorages, parseJson } from "./dispositivo/storages";
@@ -44,13 +44,11 @@ export const UNFINISHED_WORK = new RegExp(
   ].join("|")})(:|$)`,
 );
 
-/** What each role may do, for all who use the device. The other company's roles are others under the same names. */
-const ROLES = "app_scope:assigned_role_v3:";
-
 /** Copies and results that belong to one user and mode and are still right when he comes back. */
 const KEPT_KEYS = [
   UNFINISHED_WORK,
-  new RegExp(`^${ROLES}`),
+  // What each role may do, for all who use the device.
+  /^app_scope:assigned_role_v3:/,
   /:app_core_feed_checkpoint_v1:/,
   /:app_cached_kpis_v1/,
   /:kpi_card_results_v3/,
@@ -110,10 +108,8 @@ export function setRuntimeMode(wanted: string): boolean {
   const changes = mode !== getRuntimeMode();
   const apart = storages.session.getItem(RUNTIME_MODE_KEY) !== null;
   if (changes) {
-    purgeRuntimeCaches();
-    for (const storage of [storages.local, storages.session]) {
-      for (const key of keysOf(storage)) if (key.startsWith(ROLES)) storage.removeItem(key);
-    }
+    // On the login screen nobody is at work, and whom the device remembers hasn't left.
+    purgeRuntimeCaches({ evenAtTheDoor: true });
   }
   // The device opens next time with what was chosen last, also where this tab had stayed apart from the others.
   if (changes || apart) storages.local.setItem(RUNTIME_MODE_KEY, mode);
@@ -121,13 +117,10 @@ export function setRuntimeMode(wanted: string): boolean {
   return changes;
 }
 
-export function purgeRuntimeCaches(): void {
+export function purgeRuntimeCaches(remembered = { evenAtTheDoor: false }): void {
   const storages = deviceStorages();
   if (!storages) return;
-  const other = scopeOfRememberedOther();
-  purge(storages.local, PURGED_LOCAL, (key) => {
-    return other !== null && (key === STORED_SESSION_KEY || key.startsWith(other));
-  });
+  purge(storages.local, PURGED_LOCAL, keepsRememberedOther(remembered));
   purge(storages.session, PURGED_SESSION);
 }
 

@@ -1,6 +1,6 @@
 import { normalizeRole, type Rol } from "#domain/permisos/roles";
 import { esRegistro } from "#domain/registro";
-import { deviceStorages, parseJson } from "../../data";
+import { deviceStorages, getRuntimeMode, parseJson } from "../../data";
 
 /**
  * The roles that this device saw confirmed, so that a session opens with its rights before the server answers.
@@ -8,7 +8,9 @@ import { deviceStorages, parseJson } from "../../data";
  */
 export const ROLE_CACHE_TTL_MS = 604_800_000;
 
-const currentKey = (roleId: string) => `app_scope:assigned_role_v3:${roleId}`;
+const currentKey = (roleId: string) => `app_scope:assigned_role_v3:${companyOf()}${roleId}`;
+/** The demo company's roles are others under the same names. */
+const companyOf = () => (getRuntimeMode() === "demo" ? "demo:" : "");
 /** Earlier versions kept the role for the tab only, without a time. */
 const olderKey = (roleId: string) => `app_assigned_role_v2:${roleId}`;
 

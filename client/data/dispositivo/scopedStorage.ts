@@ -48,14 +48,23 @@ export function ownScope(): string {
 }
 
 /**
- * The same for whom the device remembers while somebody else works in this tab: he may be at work in the next one. Null
- * where there is no such person.
+ * Whether an entry belongs to whom the device remembers and who isn't the one at work in this tab: he may be at work in
+ * the next one. `evenAtTheDoor`: also where nobody is signed in here. His are kept of both companies, for the page may
+ * show the other one by now.
  */
-export function scopeOfRememberedOther(): string | null {
+export function keepsRememberedOther({
+  evenAtTheDoor,
+}: {
+  evenAtTheDoor: boolean;
+}): (key: string) => boolean {
   const storages = deviceStorages();
   const [here, remembered] = [userOf(storages?.session), userOf(storages?.local)];
-  const isOther = here !== "" && remembered !== "" && here !== remembered;
-  return isOther ? scopedStorageKey("-", "runtime-user", remembered).slice(0, -1) : null;
+  const isOther = (here !== "" || evenAtTheDoor) && remembered !== "" && here !== remembered;
+  if (!isOther) return () => false;
+  return (key) => {
+    const [, scope, , owner] = key.split(":");
+    return key === STORED_SESSION_KEY || (scope === "runtime-user" && owner === remembered);
+  };
 }
 
 export function readScopedItem(key: string, options: ScopedStorageOptions = {}): string | null {
