@@ -113,6 +113,24 @@ describe("whether there must be enough of what leaves stock", () => {
       true,
     ],
     [
+      "it was delivered, and not refused",
+      { estado: "RECHAZADO", items: [linea()] },
+      { estado: "ENTREGADO", items: [linea()] },
+      false,
+    ],
+    [
+      "it goes out once more, after it was refused",
+      { estado: "RECHAZADO", items: [linea()] },
+      { estado: "FACTURADO", items: [linea()] },
+      true,
+    ],
+    [
+      "it is handed over without ever having gone out",
+      { estado: "PENDIENTE", items: [linea()] },
+      { estado: "ENTREGADO", items: [linea()] },
+      true,
+    ],
+    [
       "a return is void",
       { estado: "ENTREGADO", items: [vuelve], inventarioFuera: { A: -4 } },
       { estado: "ANULADO", items: [vuelve] },

@@ -2,7 +2,8 @@ import type { RegistroEntrega } from "../entregas/registros";
 import type { MovimientoDeProducto } from "../inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "../inventario/registros";
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
-import { apruebaEntregaParcial } from "./cambios";
+import { apruebaEntregaParcial, tieneResultadoDeVisita } from "./cambios";
+import { haLlegado } from "./devoluciones";
 import { significadoDe } from "./estados";
 import { claseDeLinea } from "./lineas";
 import { loQueSale, loQueVuelve } from "./mercancia";
@@ -110,7 +111,8 @@ export function movimientoDeInventario(
 
 /**
  * Whether an order hands over more of these goods than it did: only of them there must be enough. What it was to bring
- * back, or had brought, leaves stock again without a question: somebody else has it.
+ * back, or had brought, leaves stock again without a question: somebody else has it. So does what its client has had since
+ * a visit that was noted wrongly, though it has been sold to others meanwhile: stock below 0 says what is to be counted.
  */
 export function entregaMas(
   antes: Pedido | null,
@@ -119,8 +121,9 @@ export function entregaMas(
   const [entregaba = {}, entrega = {}] = [antes, despues].map((pedido) =>
     pedido ? inventarioFueraDePedido(sinLoQueTrae(pedido)) : {},
   );
+  const yaSeEntrego = antes !== null && tieneResultadoDeVisita(antes.estado) && haLlegado(despues);
   return ({ sku, bodegaId }) =>
-    (entrega[bodegaId]?.[sku] ?? 0) > Math.max(0, entregaba[bodegaId]?.[sku] ?? 0);
+    !yaSeEntrego && (entrega[bodegaId]?.[sku] ?? 0) > Math.max(0, entregaba[bodegaId]?.[sku] ?? 0);
 }
 
 /** What a change of state by hand does to stock, in one word for the person who makes it. */

@@ -532,3 +532,24 @@ test("a debt isn't corrected below what the client has paid, nor a price at whic
   // How much stayed can still be said, as long as what came back fits in it.
   await corregir(deContado, unaCorreccion({ unidades: 1, efectivo: 2_000, transferencia: 0 }));
 });
+
+test("what a client turns out to have can be entered after somebody else has bought it", async () => {
+  const { pedidos } = await enRuta("C1", "C2");
+  const [contado = "", rechazado = ""] = pedidos;
+  await entregar(unaEntrega(contado, 1, { efectivo: 2_000 }));
+  await empresa.mover(contado, "ENTREGADO");
+  await empresa.mover(rechazado, "RECHAZADO");
+
+  const arroz = (campos: object) =>
+    empresa.store.commit(async (tx) => tx.update("productos", "ARROZ", { validar_stock: true, ...campos }));
+  await arroz({});
+  const hay = Number((await empresa.read("productos", "ARROZ")).stock_disponible);
+  await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ARROZ", hay)]));
+  await corregir(contado, unaCorreccion({ unidades: 5, efectivo: 10_000, transferencia: 0 }));
+  await empresa.mover(rechazado, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  // Below nothing: it says that somebody is to count.
+  expect((await empresa.read("productos", "ARROZ")).stock_disponible).toBe(-14);
+  const nuevo = unPedido([unaLinea("ARROZ", 1)]);
+  await expect(empresa.call(empresa.admin, "crearPedidoSeguro", nuevo)).rejects.toThrow("Stock insuficiente");
+  await arroz({ validar_stock: false });
+});
