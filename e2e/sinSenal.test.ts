@@ -9,7 +9,7 @@ import { type Red, tenderRed } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
-import { responder } from "./pantalla";
+import { llenar, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
 /** A seller's day in the mountains: the signal goes wherever it likes, and the phone closes the page by itself. */
@@ -90,7 +90,7 @@ async function venderSinSenal(
   await agregarProducto(page, producto);
   await antes();
   await boton("FACTURAR").click();
-  await responder(page, "Sin señal: el pedido queda en tu teléfono y se envía solo.", "Entendido");
+  await responder(page, /^Sin señal: el pedido de .+ queda en tu teléfono y se envía solo\.$/, "Entendido");
 }
 
 async function noVenderSinSenal(tienda: RegExp): Promise<void> {
@@ -198,6 +198,49 @@ test("a page that closes while an order is on its way opens at the seller's day,
   await responder(page, /^Pedidos enviados: FV-\d+\.$/, "Entendido");
   await page.getByRole("heading", { name: /^Hola/ }).waitFor();
   expect(await facturas()).toHaveLength(antes + 1);
+});
+
+test("a shop that is found without signal is there once, under the next free code, and buys at once", async () => {
+  red.cortar();
+  await abrirAplicacion();
+  await boton("Nuevo cliente").click();
+  await llenar(page, {
+    "Código *": "N-900",
+    "NIT o cédula *": "900555111",
+    "Nombre *": "Luz Marina Peña",
+    "Negocio *": "Tienda Nueva",
+    "Celular *": "3104445566",
+    "Dirección *": "Vereda El Salado",
+    "Barrio *": "El Salado",
+    "Ciudad *": "Ibagué",
+  });
+  for (const lista of ["Ruta *", "Segmento *"]) {
+    await page.getByLabel(lista, { exact: true }).selectOption({ index: 1 });
+  }
+  await boton("Crear").click();
+  await responder(page, /^Sin señal: Tienda Nueva queda en tu teléfono/, "Entendido");
+  await page.getByText("Cliente nuevo por crear").waitFor();
+  await page.close();
+
+  await server.host().store.commit(async (tx) => {
+    tx.create("clientes", "N-900", { codigo: "N-900", nombre: "De otra persona" });
+  });
+  red.reponer();
+  await abrirAplicacion();
+  await responder(page, "Clientes creados: Tienda Nueva (N-901).", "Entendido");
+  await abrirPedido(/^Tienda Nueva/);
+  await agregarProducto(page, "panela");
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  expect(await facturas()).toContain(`N-901: ${PRODUCTOS["PAN-1K"].precio}`);
+  const nuevos = await server.host().store.query({
+    collection: "clientes",
+    filters: [{ field: "codigo", operator: ">=", value: "N-" }],
+  });
+  expect(nuevos.map(({ id, data }) => [id, data.nombre])).toEqual([
+    ["N-900", "De otra persona"],
+    ["N-901", "Luz Marina Peña"],
+  ]);
 });
 
 test("what a driver enters at two doors without signal waits on his phone, and nobody's money is forgotten", async () => {

@@ -146,7 +146,7 @@ async function devolver(
 const PEDIDO_ENVIADO = /^(?!.*validarCambioRelacionado).*crearPedidoSeguro/;
 
 const pedidos = async () => server.host().store.query({ collection: "pedidos" });
-const EN_EL_TELEFONO = "Sin señal: el pedido queda en tu teléfono y se envía solo.";
+const EN_EL_TELEFONO = /^Sin señal: el pedido de .+ queda en tu teléfono y se envía solo\.$/;
 const precio = (sku: keyof typeof PRODUCTOS) => PRODUCTOS[sku].precio;
 
 test("an order with all that may happen at a counter arrives once, although its first answer is lost", async () => {

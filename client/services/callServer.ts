@@ -7,6 +7,7 @@ const TIMEOUTS_MS: { [Name in keyof ServerFunctions]?: number } = {
   consultarIdentificacionRues: 15_000,
   // Where the signal is too weak for an answer nobody stands before his client for long: all these may be sent again.
   crearPedidoSeguro: 20_000,
+  guardarClienteSeguro: 20_000,
   registrarNoVentaMercaderista: 20_000,
   registrarEntregaSeguro: 20_000,
 };

@@ -23,6 +23,7 @@ export async function guardarClienteSeguro(
   clienteId: string,
   cliente: Cliente,
   opciones: OpcionesCliente = {},
+  enviar = enviarCliente,
 ): Promise<ClienteGuardado> {
   const id = clienteId.trim();
   if (id === "") throw new RuleFailure("El cliente no tiene un identificador válido.", "invalid-argument");
@@ -30,18 +31,35 @@ export async function guardarClienteSeguro(
     ...sinCamposProtegidos(cliente),
     ...(cliente.codigo && { codigo: cliente.codigo.trim() }),
   };
-  const guardado = await enviarCliente({
+  const guardado = await enviar({
     clienteId: id,
     cliente: campos,
     opciones: { requestId: newClientRequestId(), ...opciones },
   });
-  const { updatedAtMs } = guardado;
-  const confirmado = { ...campos, id, updatedAt: aTextoIso(updatedAtMs) };
+  const { updatedAtMs, clienteId: suId } = guardado;
+  const confirmado = {
+    ...campos,
+    id: suId,
+    ...(suId !== id && { codigo: suId }),
+    updatedAt: aTextoIso(updatedAtMs),
+  };
   inBackground(
-    mirror("clientes", id, confirmado, { versionMillis: updatedAtMs }),
+    mirror("clientes", suId, confirmado, { versionMillis: updatedAtMs }),
     "[guardarClienteSeguro] No se pudo actualizar la caché del cliente confirmado.",
   );
   return guardado;
+}
+
+/**
+ * Creates a client who waits on the device when no answer comes. Nobody stands before the shop meanwhile: he is asked for
+ * once, and later again. He may have been stored the first time, under the code that the answer names.
+ */
+export function crearCliente(
+  cliente: Cliente & { codigo: string },
+  solicitud: Pick<OpcionesGuardadoCliente, "requestId" | "anteriores">,
+): Promise<ClienteGuardado> {
+  const enviar = (creado: SolicitudCliente) => callServer("guardarClienteSeguro", creado);
+  return guardarClienteSeguro(cliente.codigo, cliente, { ...solicitud, createOnly: true }, enviar);
 }
 
 /** Asks once more when the answer was lost, and then looks whether the client bears the stamp of this save. */

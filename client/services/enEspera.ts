@@ -25,6 +25,7 @@ export function loQueEspera(): string {
 export const GUARDADO_AQUI = {
   pedidos: "vendedor_pedidos_en_curso_v1",
   noVentas: "vendedor_no_ventas_por_enviar_v1",
+  clientes: "vendedor_clientes_por_crear_v1",
   cobros: "entregas_sin_finalizar_v1",
   informes: "informes_de_visita_v1",
   /** That a report of money waits, which itself lies under its session. */
@@ -45,7 +46,7 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
 }
 
 /**
- * How many orders, visits, reports of visits or of money and sales of the till of each of the others wait on this device
+ * How many orders, new clients, visits, reports of visits or of money and sales of the till of each of the others wait on this device
  * for the network: they go only while he is signed in here.
  */
 export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
@@ -61,6 +62,9 @@ export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
     return Object.values(borradores).filter((uno) => esRegistro(uno) && esRegistro(uno.porEnviar)).length;
   });
   contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
+  contar(GUARDADO_AQUI.clientes, (guardados) =>
+    Array.isArray(guardados) ? guardados.filter((uno) => esRegistro(uno) && uno.devuelto === "").length : 0,
+  );
   contar(GUARDADO_AQUI.informes, (guardados) => (esRegistro(guardados) ? Object.keys(guardados).length : 0));
   const una = (guardada: unknown) => (esRegistro(guardada) ? 1 : 0);
   contar(GUARDADO_AQUI.dinero, una);

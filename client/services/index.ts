@@ -16,7 +16,7 @@ export {
   ContextoDatosAdministracion,
   ProveedorDatosAdministracion,
 } from "./catalogos/ProveedorDatosAdministracion";
-export { configurarCreditoCliente, guardarClienteSeguro } from "./clientes";
+export { configurarCreditoCliente, crearCliente, guardarClienteSeguro } from "./clientes";
 export {
   type CompraEsperada,
   eliminarFacturaCompra,

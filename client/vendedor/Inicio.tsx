@@ -8,12 +8,15 @@ import { usePedidosDelDispositivo } from "../data/pedidos";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { moduleColor } from "../ui/icons/moduleColors";
 import { useEsperaVencida } from "../ui/useEsperaVencida";
+import { ClientesDevueltos } from "./clientes/ClientesDevueltos";
+import { type ClienteNuevo, prepararFormulario } from "./clientes/clientesNuevos";
 import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido } from "./pedido/borradores";
 import { useVisitasConPropias } from "./pedido/noVentas";
-import { PedidosEnCurso, PorEnviarSolo, usePorEnviar } from "./pedido/PedidosEnCurso";
+import { PedidosEnCurso, usePorEnviar } from "./pedido/PedidosEnCurso";
+import { PorEnviarSolo } from "./pedido/PorEnviarSolo";
 import { jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
 import { ListaDeVisitas, lugarDe } from "./ruta/ListaDeVisitas";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
@@ -66,6 +69,10 @@ export function Inicio() {
     abrirPedido(apertura);
     setVendedorCurrentScreen("REGISTRAR_VENTA");
   }
+  function abrirNuevo(nuevo: ClienteNuevo) {
+    prepararFormulario(nuevo);
+    setVendedorCurrentScreen("CREAR_CLIENTE");
+  }
   const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
   const permitidas = pantallasDeInicio(hasAny);
   const reintentar = (
@@ -94,6 +101,7 @@ export function Inicio() {
         </p>
       )}
       {puedeVender && <PedidosEnCurso alAbrir={vender} />}
+      <ClientesDevueltos alAbrir={abrirNuevo} />
       {siguiente && puedeVender && (
         <Siguiente
           visita={siguiente}
@@ -121,7 +129,7 @@ export function Inicio() {
           alAbrir={alAbrir}
         />
       )}
-      {puedeVender && <PorEnviarSolo alAbrir={vender} clientes={clientes} />}
+      <PorEnviarSolo clientes={clientes} alAbrir={vender} alAbrirNuevo={abrirNuevo} />
       {/* Below the list nothing is drawn before it is there: it would move under the thumb. */}
       {(!porSaber || seDemora) && <RutaDeAyer hoy={hoy} alAbrir={alAbrir} />}
       {(!porSaber || seDemora) && <Pantallas permitidas={permitidas} alElegir={setVendedorCurrentScreen} />}

@@ -6,6 +6,7 @@ import { BotonAvisos } from "../notificaciones/BotonAvisos";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { resetViewScroll } from "../ui/resetViewScroll";
+import { soltarFormularioEnviado } from "./clientes/clientesNuevos";
 import { Inicio } from "./Inicio";
 import { type PreguntasDePantalla, pantallaPermitida } from "./pantallas";
 import {
@@ -24,12 +25,14 @@ export function ModuloVendedor() {
     setVendedorCurrentScreen,
     dashboardIdentity,
     currentUserId: vendedorId,
+    onCrearCliente,
     setNumeraciones: alNumerar,
   } = useVendedor(
     "currentScreenExternal",
     "setVendedorCurrentScreen",
     "dashboardIdentity",
     "currentUserId",
+    "onCrearCliente",
     "setNumeraciones",
   );
   const { hasAny } = usePermissions();
@@ -38,9 +41,9 @@ export function ModuloVendedor() {
     ({ abierto }) => abierta?.pantalla === "REGISTRAR_VENTA" && abierto !== null && "pedidoId" in abierto,
   );
   // Before the first screen is drawn: it shows what was begun.
-  const [iba] = useState(() => {
+  const [{ iba, ibaNuevo }] = useState(() => {
     cargarPorEnviar();
-    return cargarPedidosEnCurso();
+    return { iba: cargarPedidosEnCurso(), ibaNuevo: soltarFormularioEnviado() };
   });
   useEffect(seguirPedidosEnCurso, []);
   useEffect(seguirPorEnviar, []);
@@ -48,9 +51,12 @@ export function ModuloVendedor() {
     abrirPedido(null);
     if (currentScreenExternal === "REGISTRAR_VENTA") setVendedorCurrentScreen("DASHBOARD");
   };
-  const alAbrir = useEffectEvent(() => iba && dejarMesa());
-  useEffect(() => void alAbrir(), []);
-  useEnvioSolo({ vendedorId, alNumerar, alLlegarAbierto: dejarMesa });
+  const alAbrir = useEffectEvent(() => {
+    if (iba) dejarMesa();
+    if (ibaNuevo && currentScreenExternal === "CREAR_CLIENTE") setVendedorCurrentScreen("DASHBOARD");
+  });
+  useEffect(() => alAbrir(), []);
+  useEnvioSolo({ vendedorId, alNumerar, onCrearCliente, alLlegarAbierto: dejarMesa });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
   useEffect(resetViewScroll, [currentScreenExternal]);
 

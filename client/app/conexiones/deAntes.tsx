@@ -9,10 +9,16 @@ export default function DeAntes({ vendiendo }: { vendiendo: boolean }) {
   const categoria = useRaiz(categoriaRol);
   const usuarioId = useRaiz((actual) => propsVendedor(actual).currentUserId);
   const alNumerar = useRaiz((actual) => propsVendedor(actual).setNumeraciones);
+  const onCrearCliente = useRaiz((actual) => propsVendedor(actual).onCrearCliente);
   return (
     <>
       {!vendiendo && (
-        <EnvioDeAntes dejoDeVender={categoria !== "vendedor"} vendedorId={usuarioId} alNumerar={alNumerar} />
+        <EnvioDeAntes
+          dejoDeVender={categoria !== "vendedor"}
+          vendedorId={usuarioId}
+          alNumerar={alNumerar}
+          onCrearCliente={onCrearCliente}
+        />
       )}
       {categoria !== "entregador" && <EntregasDeAntes entregadorId={usuarioId} />}
     </>

@@ -41,6 +41,7 @@ const FIJAS = {
   onViewClientKpi: (clienteSeleccionadoId) =>
     irA({ clienteSeleccionadoId, pantallaVendedor: "CLIENTE_KPI_FACTURACION" }),
   onSaveCliente: manejadoresClientes.onSaveCliente,
+  onCrearCliente: manejadoresClientes.onCrearCliente,
   onSaveVisit: manejadoresVisitas.onSaveVisit,
   onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,
   handleOpenClientMap: manejadoresMapa.handleOpenClientMap,

@@ -59,7 +59,9 @@ test("whoever takes over a till hears whose sale waits there, although he has no
   vi.useFakeTimers();
   renderHook(() => DeOtros());
   await vi.advanceTimersByTimeAsync(5000);
-  expect(avisos).toEqual([expect.stringContaining("ventas, visitas o cobros de Carolina Mesa por enviar")]);
+  expect(avisos).toEqual([
+    expect.stringContaining("ventas, clientes, visitas o cobros de Carolina Mesa por enviar"),
+  ]);
 });
 
 test("nobody takes over a phone without hearing whose money is still to be reported from it", async () => {

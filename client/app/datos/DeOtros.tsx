@@ -28,7 +28,7 @@ export function DeOtros(): null {
       );
       writeScopedItem(YA_DICHO, dicho);
       showWarning(
-        `En este dispositivo hay ventas, visitas o cobros de ${enumerar(nombres)} por enviar. ` +
+        `En este dispositivo hay ventas, clientes, visitas o cobros de ${enumerar(nombres)} por enviar. ` +
           "Solo salen cuando esa persona entra aquí con señal: avísale.",
       );
     });

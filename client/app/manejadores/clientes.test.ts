@@ -58,6 +58,25 @@ test("an answer that comes when its person is at something else leaves her there
   expect(raiz().bases.clientes).toMatchObject([{ codigo: "C1", barrio: "Norte" }]);
 });
 
+test("a new client who was found without signal takes the next free code where somebody has his", async () => {
+  const nuevo = { codigo: "C1", nombre: "Tienda Nueva" };
+  const solicitud = { requestId: "formulario-1", anteriores: [] };
+  fake.answer = (_nombre, { clienteId }) => {
+    if (clienteId !== "C3") throw failure("functions/already-exists", `Ya existe ${clienteId}.`);
+    return { clienteId, creado: true, repetido: false, updatedAtMs: VERSION };
+  };
+  // Whoever has his form before him chooses by himself.
+  await expect(manejadoresClientes.onCrearCliente(nuevo, solicitud)).rejects.toThrow("Ya existe C1.");
+  expect(await manejadoresClientes.onCrearCliente(nuevo, solicitud, { otroCodigo: true })).toBe("C3");
+  expect(fake.calls.at(-1)?.request).toMatchObject({
+    clienteId: "C3",
+    cliente: { codigo: "C3" },
+    opciones: { requestId: "formulario-1", createOnly: true },
+  });
+  expect(raiz().bases.clientes).toMatchObject([tienda, { id: "C3", nombre: "Tienda Nueva" }]);
+  expect(avisos).toEqual([]);
+});
+
 test("a form that creates never changes the client who has the code already", async () => {
   fake.answer = () => {
     throw failure("functions/already-exists", "Ya existe un cliente con el código C1.");

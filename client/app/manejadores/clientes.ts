@@ -1,9 +1,10 @@
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
+import { siguienteCodigoLibre } from "#domain/clientes/formulario";
 import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
 import { serverNow } from "../../data";
-import { deleteDocument, guardarClienteSeguro } from "../../services";
+import { crearCliente, deleteDocument, failureCode, guardarClienteSeguro } from "../../services";
 import { descargarTabla } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
@@ -15,7 +16,7 @@ import { avisarNoEliminado } from "./rechazo";
 
 export const manejadoresClientes: Pick<
   ManejadoresClientes,
-  "onSaveCliente" | "onDeleteClient" | "handleAdminDownloadClients"
+  "onSaveCliente" | "onCrearCliente" | "onDeleteClient" | "handleAdminDownloadClients"
 > = {
   async onSaveCliente(
     cliente,
@@ -45,6 +46,26 @@ export const manejadoresClientes: Pick<
     return true;
   },
 
+  async onCrearCliente(cliente, solicitud, { otroCodigo = false } = {}) {
+    let codigo = primerTexto(cliente, ["codigo", "id"]);
+    for (let intentos = 1; ; intentos += 1) {
+      const registro = { ...conNombres(cliente), codigo };
+      try {
+        const { clienteId: id, repetido, updatedAtMs } = await crearCliente(registro, solicitud);
+        // Of one who had arrived before, what the list shows is newer.
+        if (!repetido || !clienteListado({ id })) {
+          mostrarCliente({ ...registro, id, codigo: id, updatedAt: aTextoIso(updatedAtMs) });
+        }
+        return id;
+      } catch (error) {
+        const ocupado = otroCodigo && failureCode(error) === "functions/already-exists";
+        const libre = ocupado && intentos < CODIGOS_POR_PROBAR;
+        codigo = libre ? siguienteCodigoLibre(codigo, raiz().bases.clientes) : "";
+        if (codigo === "") throw error;
+      }
+    }
+  },
+
   onDeleteClient(codigo) {
     const titulo = `Eliminar ${nombreALaVista(clienteListado({ codigo }), codigo)}`;
     showConfirm("CLIENTE_ELIMINAR_CONFIRMAR", () => void eliminarCliente(codigo), [], titulo);
@@ -56,6 +77,9 @@ export const manejadoresClientes: Pick<
     else descargarTabla(`clientes_${diaEnBogota(serverNow())}`, clientesEnCsv(clientes));
   },
 };
+
+/** The device may not know yet who has come since: then the server refuses a few that look free here. */
+const CODIGOS_POR_PROBAR = 20;
 
 function mostrarLista(): void {
   cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST", clienteSeleccionadoId: "" });

@@ -37,6 +37,15 @@ export interface ManejadoresClientes {
       anteriores?: readonly string[];
     },
   ): Promise<boolean>;
+  /**
+   * Creates a client without a word, and answers the code under which he stands. Fails as the server does: what becomes of
+   * him then is the caller's. `otroCodigo`: where his is taken he gets the next free one.
+   */
+  onCrearCliente(
+    cliente: RegistroCliente,
+    solicitud: { requestId: string; anteriores: readonly string[] },
+    opciones?: { otroCodigo?: boolean },
+  ): Promise<string>;
   onDeleteClient(codigo: string): void;
   handleAdminDownloadClients(): void;
   /** With an `id` the same comment can be sent again: it is stored once. */

@@ -26,6 +26,7 @@ import type { ClientesViewProps } from "./ClientesView";
 import { textoDeChoque } from "./choques";
 import {
   type ClienteEmpezado,
+  type Envio,
   guardarClienteEmpezado,
   leerClienteEmpezado,
   olvidarClienteEmpezado,
@@ -53,7 +54,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   // Whoever brings a name along has begun another client.
   const [empezado] = useState(() =>
     isEditing && !registro && !props.clientId && formMode === "FULL" && !props.initialName
-      ? (leerClienteEmpezado<Envio>() ?? NADIE)
+      ? (leerClienteEmpezado() ?? NADIE)
       : null,
   );
   const [estado, setEstado] = useState({ ...SIN_TOCAR, cambios: empezado?.cambios ?? {} });
@@ -66,7 +67,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const { cambios, previos, convirtiendo, faltan } = estado;
   const modo: ModoEditor = !isEditing ? "ver" : registro ? "editar" : "crear";
   const forma: FormaCliente = convirtiendo ? "FULL" : formMode;
-  const base = useBase(props, registro);
+  const base = useBase(props, registro, empezado?.contacto);
   const listaFija = !usePermissions().has(PONE_PRECIOS) && modo !== "ver" && forma === "FULL";
   const formulario: FormularioCliente = {
     ...base,
@@ -84,7 +85,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
   const dejar = useUnsavedWork(modo !== "ver" && escribio && cambios);
   const leaveSaved = useLeaveSaved();
   useEffect(() => {
-    if (empezado) guardarClienteEmpezado({ cambios, enviados });
+    if (empezado) guardarClienteEmpezado({ ...empezado, cambios, enviados });
   }, [empezado, cambios, enviados]);
   // A page that is closed doesn't come here: only who leaves the form.
   useEffect(() => (empezado ? olvidarClienteEmpezado : undefined), [empezado]);
@@ -243,25 +244,23 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
 
 export type EditorCliente = ReturnType<typeof useEditorCliente>;
 
-interface Envio {
-  contenido: string;
-  cliente: FormularioCliente;
-  requestId: string;
-}
-
 const SIN_OPCIONES: readonly [] = [];
-const NADIE: ClienteEmpezado<Envio> = { cambios: {}, enviados: [] };
+const NADIE: ClienteEmpezado = { cambios: {}, enviados: [] };
 const MISMO_PUNTO =
   "¿Sigue en el mismo punto del mapa? Si se mudó, cancela y busca el punto nuevo con «Abrir Maps».";
 
 /** The form before anybody touches it. */
-function useBase(props: ClientesViewProps, registro: FormularioCliente | null) {
+function useBase(
+  props: ClientesViewProps,
+  registro: FormularioCliente | null,
+  terminado: FormularioCliente | undefined,
+) {
   const { formasDePago = SIN_OPCIONES, vendedores = SIN_OPCIONES } = props;
   const { rutas = SIN_OPCIONES, segmentos = SIN_OPCIONES, listasDePrecios = SIN_OPCIONES } = props;
   const [{ hoy, nombre, contacto }] = useState(() => ({
     hoy: diaEnBogota(serverNow()),
     nombre: props.initialName,
-    contacto: props.initialContact,
+    contacto: terminado ?? props.initialContact,
   }));
   // The lists may come after the form has opened.
   const nuevo = useMemo(() => {

@@ -4,7 +4,7 @@ import { DE_FICHA_DE_CLIENTE } from "../../app/conexiones/conjuntos";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { usePermissions } from "../../auth";
 import { vendedoresPosibles } from "../../clientes";
-import { ClientesView } from "../../clientes/editor/ClientesView";
+import { ClientesView, type ClientesViewProps } from "../../clientes/editor/ClientesView";
 import { KardexIcon } from "../../clientes/kardex/iconos";
 import { BotonAccion } from "../../ui/toolbar";
 import { leave } from "../../ui/unsavedWork";
@@ -13,17 +13,33 @@ import { abrirPedido } from "../pedido/borradores";
 import styles from "./clientes.module.css";
 
 const useFicha = () =>
-  useVendedor("onSaveCliente", "adminUsers", "currentUserId", "setVendedorCurrentScreen", "onViewClientKpi");
+  useVendedor(
+    "onSaveCliente",
+    "adminUsers",
+    "porLlegar",
+    "currentUserId",
+    "dashboardIdentity",
+    "setVendedorCurrentScreen",
+    "onViewClientKpi",
+  );
+
+interface Props extends Partial<Pick<ClientesViewProps, "clientes" | "onSave">> {
+  codigo: string;
+  alCerrar: () => void;
+}
 
 /** A client to be sold to, to be read, or changed by whoever may; without a code a new one. */
-export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: () => void }) {
+export function FichaCliente({ codigo, alCerrar, ...propio }: Props) {
   const props = useFicha();
   const { has } = usePermissions();
   const editable = has(codigo === "" ? "clientes:crear" : "clientes:editar");
   const { adminUsers, currentUserId, onSaveCliente } = props;
   const vendedores = useMemo(() => vendedoresPosibles(adminUsers), [adminUsers]);
   // Whoever finds a client sells to him: as somebody else's he would leave the finder's list.
-  const yo = vendedores.find(({ id }) => id === currentUserId);
+  const yo =
+    vendedores.find(({ id }) => id === currentUserId) ??
+    // Where there is no signal nobody is in the list, and he couldn't choose himself.
+    (props.porLlegar.personas && { id: currentUserId, nombre: props.dashboardIdentity.displayName });
   const listas = useVendedor(...DE_FICHA_DE_CLIENTE);
   const { clientes } = listas;
   const cliente = clientes.find(
@@ -65,13 +81,14 @@ export function FichaCliente({ codigo, alCerrar }: { codigo: string; alCerrar: (
       <ClientesView
         key={codigo}
         clientId={codigo}
-        initialContact={yo && { vendedor: yo.nombre || yo.username, vendedor_id: yo.id }}
+        initialContact={yo ? { vendedor: yo.nombre, vendedor_id: yo.id } : undefined}
         isEditing={editable}
         isViewing={!editable}
         onSave={onSaveCliente}
         onClose={alCerrar}
         {...listas}
         vendedores={vendedores}
+        {...propio}
       />
     </>
   );

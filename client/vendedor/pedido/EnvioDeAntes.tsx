@@ -4,6 +4,7 @@ import { DIA_MS, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { showConfirm } from "../../ui/notifier";
 import { onceFree } from "../../ui/onceFree";
+import { type ClienteNuevo, clientesNuevos, nombreDeNuevo } from "../clientes/clientesNuevos";
 import {
   type BorradorPedido,
   cargarPedidosEnCurso,
@@ -14,7 +15,8 @@ import {
 } from "./borradores";
 import { cargarPorEnviar, contarPorEnviar, seguirPorEnviar, useEnvioSolo } from "./enviarSolo";
 
-interface Props extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | "alNumerar"> {
+interface Props
+  extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | "alNumerar" | "onCrearCliente"> {
   /** He no longer sells: no screen of his lists what didn't arrive. */
   dejoDeVender: boolean;
 }
@@ -49,31 +51,45 @@ function mostrarLoQueQuede(): () => void {
     () => {
       const { borradores } = usePedidosEnCurso.getState();
       const suyos = Object.entries(borradores).filter(([, { lineas }]) => lineas.length > 0);
-      if (suyos.length === 0) return;
+      const nuevos = clientesNuevos.lista();
+      if (suyos.length + nuevos.length === 0) return;
       // One that has left the device once may have been stored: taken anew, its client would get it twice.
       const [quizas, nunca] = [true, false].map((enviado) =>
         suyos.flatMap(([, borrador]) => (borrador.enviado === enviado ? enPalabras(borrador) : [])),
       );
       const olvidar = () => {
         for (const [clave] of suyos) olvidarBorrador(clave);
+        for (const nuevo of nuevos) clientesNuevos.olvidar(nuevo);
       };
-      const lista = (titulo: string, pedidos: readonly string[] = []) =>
-        pedidos.length > 0 ? [titulo, ...pedidos] : [];
+      const lista = (titulo: string, renglones: readonly string[] = []) =>
+        renglones.length > 0 ? [titulo, ...renglones] : [];
       showConfirm(
-        [...lista(NO_LLEGARON, nunca), ...lista(QUIZAS_LLEGARON, quizas), SE_BORRAN].join("\n"),
+        [
+          ...lista(SIN_CREAR, nuevos.map(datosDeNuevo)),
+          ...lista(NO_LLEGARON, nunca),
+          ...lista(QUIZAS_LLEGARON, quizas),
+          SE_BORRAN,
+        ].join("\n"),
         olvidar,
         [],
-        "Pedidos sin enviar",
+        suyos.length > 0 ? "Pedidos sin enviar" : "Clientes sin crear",
       );
     },
     () => contarPorEnviar() === "",
   );
 }
 
+const SIN_CREAR = "Estos clientes que anotaste no quedaron creados. Pide que alguien los cree:";
 const NO_LLEGARON = "Estos pedidos que tomaste no llegaron a la empresa. Pide que alguien los tome:";
 const QUIZAS_LLEGARON =
   "Estos se enviaron y quizá llegaron. Pide que los busquen en Pedidos, y que los tomen solo si no están:";
 const SE_BORRAN = "Confirma cuando estén en la empresa: se borran de este dispositivo.";
+
+function datosDeNuevo(nuevo: ClienteNuevo): string {
+  const { nombre, nit, celular, direccion, barrio, ciudad } = nuevo.cliente;
+  const datos = [nombre, nit && `NIT ${nit}`, celular, direccion, barrio, ciudad].filter(Boolean);
+  return `• ${nombreDeNuevo(nuevo)}: ${datos.join(", ")}. ${nuevo.devuelto}`;
+}
 
 function enPalabras(borrador: BorradorPedido): string {
   const { clienteId, clienteNombre, pedidoId, lineas, devuelto, cerradoEn, guardadoEn } = borrador;

@@ -5,7 +5,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { alertDialogRef } from "../../ui/notifier";
 import { ponerBorrador, usePedidosEnCurso } from "./borradores";
 import { noVentas } from "./noVentas";
-import { PedidosEnCurso, PorEnviarSolo } from "./PedidosEnCurso";
+import { PedidosEnCurso } from "./PedidosEnCurso";
+import { PorEnviarSolo } from "./PorEnviarSolo";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
@@ -58,7 +59,7 @@ test("a visit without a sale that only this phone knows is taken back", () => {
   const cuando = { fecha: "2026-03-12", hora: "10:00" } as const;
   const noVenta = { clienteId: "C3", motivo: "Cerrado", comentario: "", requestId: "r3", ...cuando };
   noVentas.guardar({ ...noVenta, clienteNombre: "Tienda Eva" });
-  render(<PorEnviarSolo alAbrir={() => undefined} clientes={[]} />);
+  render(<PorEnviarSolo clientes={[]} alAbrir={vi.fn()} alAbrirNuevo={vi.fn()} />);
   act(() => fireEvent.click(screen.getByRole("button", { name: "Quitar la no venta de Tienda Eva" })));
   expect(preguntas).toEqual(["¿Quitar la no venta?"]);
   expect(screen.queryByText("Tienda Eva")).toBeNull();

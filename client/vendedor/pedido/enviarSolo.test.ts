@@ -3,6 +3,7 @@ import "fake-indexeddb/auto";
 import { renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
+import type { ManejadoresClientes } from "../../app/manejadores/contrato";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { mirarReportes } from "../../services/cartera/reporteDinero";
@@ -10,6 +11,7 @@ import { leerReporteDineroPendiente, reporteDineroPendiente } from "../../servic
 import { loQueEspera } from "../../services/enEspera";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
+import { type ClienteNuevo, clientesNuevos, prepararFormulario } from "../clientes/clientesNuevos";
 import {
   abrirPedido,
   type BorradorPedido,
@@ -25,17 +27,20 @@ import { noVentas } from "./noVentas";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 const alLlegarAbierto = vi.fn();
+const onCrearCliente = vi.fn<ManejadoresClientes["onCrearCliente"]>();
 let avisos: string[];
 let cerrar: () => void;
 
 const entrarComo = (user: string) => {
   sessionStorage.setItem(STORED_SESSION_KEY, JSON.stringify({ user }));
   cargarPedidosEnCurso();
+  cargarPorEnviar();
 };
 
 beforeEach(() => {
   resetFake();
   localStorage.clear();
+  sessionStorage.clear();
   entrarComo("vera");
   alLlegarAbierto.mockReset();
   avisos = [];
@@ -45,7 +50,7 @@ beforeEach(() => {
     throw failure("functions/unavailable");
   };
   const montado = renderHook(() =>
-    useEnvioSolo({ vendedorId: "vera", alNumerar: () => undefined, alLlegarAbierto }),
+    useEnvioSolo({ vendedorId: "vera", alNumerar: () => undefined, onCrearCliente, alLlegarAbierto }),
   );
   cerrar = montado.unmount;
 });
@@ -149,7 +154,6 @@ test("an invoice that doesn't count for the day on which it was sold says so, an
 
 test("a visit of a phone whose clock ran ahead is of today", async () => {
   const hoy = diaEnBogota(Date.now());
-  cargarPorEnviar();
   for (const [requestId, fecha] of [
     ["ayer", sumarDias(hoy, -1)],
     ["mañana", sumarDias(hoy, 1)],
@@ -164,7 +168,6 @@ test("a visit of a phone whose clock ran ahead is of today", async () => {
 });
 
 test("a visit that is taken back while another one is on its way doesn't go", async () => {
-  cargarPorEnviar();
   for (const requestId of ["primera", "quitada"]) {
     const visita = { clienteId: requestId, clienteNombre: requestId, motivo: "Cerrado", comentario: "" };
     noVentas.guardar({ ...visita, requestId, fecha: diaEnBogota(Date.now()), hora: "10:00" });
@@ -176,6 +179,32 @@ test("a visit that is taken back while another one is on its way doesn't go", as
   tryNetworkNow();
   await expect.poll(() => avisos).toEqual(["Visitas sin venta registradas: primera."]);
   expect(fake.calls).toHaveLength(1);
+});
+
+test("a new client goes before all else, and one who is refused waits for his seller with the reason", async () => {
+  for (const codigo of ["N1", "N2", "N3"]) {
+    const cliente = { codigo, nombre_negocio: `Tienda ${codigo}` };
+    clientesNuevos.guardar({ requestId: `nuevo-${codigo}`, anteriores: [], cliente, devuelto: "" });
+  }
+  conPorEnviar("C1");
+  expect(loQueEspera()).toBe("1 pedido y 3 clientes nuevos por enviar");
+  // His form is open: nothing goes behind its back.
+  prepararFormulario(clientesNuevos.lista()[2] as ClienteNuevo);
+  onCrearCliente.mockImplementation(async ({ codigo = "" }) => {
+    expect(enviados()).toEqual([]);
+    if (codigo === "N1") throw failure("functions/permission-denied", "No tienes permiso.");
+    return "N901";
+  });
+  fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
+  tryNetworkNow();
+  await expect
+    .poll(() => avisos)
+    .toEqual([
+      "Tienda N1El cliente no se creó. No tienes permiso.",
+      "Clientes creados: Tienda N2 (N901).\nPedidos enviados: FV-C1.",
+    ]);
+  const quedan = clientesNuevos.lista().map(({ requestId, devuelto }) => requestId + devuelto);
+  expect(quedan).toEqual(["nuevo-N3", "nuevo-N1No tienes permiso."]);
 });
 
 test("money reported without signal reaches the office, unless its seller has the report before him", async () => {
@@ -295,7 +324,7 @@ test("who no longer sells sends what he sold this week, and is asked about older
   alertDialogRef.current = { show: vi.fn(), confirm: (texto) => void preguntas.push(texto) };
   fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
   const { unmount } = renderHook(() =>
-    EnvioDeAntes({ dejoDeVender: true, vendedorId: "vera", alNumerar: () => undefined }),
+    EnvioDeAntes({ dejoDeVender: true, vendedorId: "vera", alNumerar: () => undefined, onCrearCliente }),
   );
   await expect.poll(() => preguntas, { timeout: 5000 }).toHaveLength(1);
   unmount();

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { enumerar } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
+import type { ManejadoresClientes } from "../../app/manejadores/contrato";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
@@ -19,6 +20,7 @@ import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { contarEnEspera } from "../../services/enEspera";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
+import { clientesNuevos, devolverNuevo, nombreDeNuevo, nuevoEnFormulario } from "../clientes/clientesNuevos";
 import {
   anotarLlegada,
   type BorradorPedido,
@@ -31,7 +33,7 @@ import {
 import { noVentas } from "./noVentas";
 import { comoEnCurso } from "./pedidoDe";
 
-interface Vendedor extends Pick<EnCurso, "alNumerar"> {
+interface Vendedor extends Pick<EnCurso, "alNumerar">, Pick<ManejadoresClientes, "onCrearCliente"> {
   vendedorId: string;
   /** The order that lies on the table has arrived. */
   alLlegarAbierto: () => void;
@@ -80,7 +82,7 @@ export function useEnvioSolo(vendedor: Vendedor): void {
 }
 
 /** What waits beside the orders, which have a list of their own. */
-const LISTAS = [noVentas];
+const LISTAS = [clientesNuevos, noVentas];
 
 /** Before the first screen is drawn: it shows what waits. */
 export function cargarPorEnviar(): void {
@@ -102,8 +104,10 @@ export function contarPorEnviar(): string {
   const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
   const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
   const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
+  const porCrear = clientesNuevos.lista().filter(({ devuelto }) => devuelto === "").length;
+  const clientes = porCrear > 0 && (porCrear === 1 ? "1 cliente nuevo" : `${porCrear} clientes nuevos`);
   const dinero = leerReporteDineroPendiente() && "1 reporte de dinero";
-  const partes = [pedidos, visitas, dinero].filter((parte) => typeof parte === "string");
+  const partes = [pedidos, clientes, visitas, dinero].filter((parte) => typeof parte === "string");
   return partes.length > 0 ? `${enumerar(partes)} por enviar` : "";
 }
 
@@ -116,20 +120,24 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   otraVez = true;
   if (enviando) return;
   enviando = true;
-  const llegados: Llegados = { pedidos: [], conOtraFecha: [], visitas: [], dinero: [] };
+  const llegados: Llegados = { clientes: [], pedidos: [], conOtraFecha: [], visitas: [], dinero: [] };
   // What waits for one person never goes in the name of the next.
   const sesion = sessionScope();
   const sigueEl = () => sessionScope() === sesion;
   try {
     while (otraVez) {
       otraVez = false;
-      const hayRed = (await enviarNoVentas(llegados, sigueEl)) && (await enviarDinero(llegados, sigueEl));
+      const hayRed =
+        (await enviarClientes(vendedor, llegados, sigueEl)) &&
+        (await enviarNoVentas(llegados, sigueEl)) &&
+        (await enviarDinero(llegados, sigueEl));
       if (hayRed) await enviarPedidos(vendedor, llegados, sigueEl);
     }
   } finally {
     enviando = false;
-    const { pedidos, conOtraFecha, visitas, dinero } = llegados;
+    const { clientes, pedidos, conOtraFecha, visitas, dinero } = llegados;
     const noticias = [
+      ...(clientes.length > 0 ? [`Clientes creados: ${clientes.join(", ")}.`] : []),
       ...(pedidos.length > 0 ? [`Pedidos enviados: ${pedidos.join(", ")}.`] : []),
       ...(conOtraFecha.length > 0
         ? [`Llevan la fecha en que llegaron, no la de la venta: ${conOtraFecha.join(", ")}.`]
@@ -143,12 +151,40 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
 
 /** By their numbers, and by their clients. */
 interface Llegados {
+  /** Each with the code that he has got. */
+  clientes: string[];
   pedidos: string[];
   /** Of these orders those that were sold before the day for which they count. */
   conOtraFecha: string[];
   visitas: string[];
   /** What has become of each report. */
   dinero: string[];
+}
+
+/** Before all others: his seller waits for him to sell to him. Answers whether the network was there for all of them. */
+async function enviarClientes(
+  { onCrearCliente }: Vendedor,
+  { clientes }: Llegados,
+  sigueEl: () => boolean,
+): Promise<boolean> {
+  for (const { requestId } of clientesNuevos.lista()) {
+    if (!sigueEl()) return false;
+    const nuevo = clientesNuevos.lista().find((uno) => uno.requestId === requestId);
+    const enManos = enSusManos.has(requestId) || nuevoEnFormulario()?.requestId === requestId;
+    if (!nuevo || nuevo.devuelto || enManos) continue;
+    const { cliente, anteriores } = nuevo;
+    try {
+      const codigo = await onCrearCliente(cliente, { requestId, anteriores }, { otroCodigo: true });
+      clientes.push(`${nombreDeNuevo(nuevo)} (${codigo})`);
+      clientesNuevos.olvidar(nuevo);
+    } catch (error) {
+      if (sigueEsperando(error)) return false;
+      const devuelto = mensajeDeError(error);
+      devolverNuevo(nuevo, devuelto);
+      addWarning(`El cliente no se creó. ${devuelto}`, nombreDeNuevo(nuevo));
+    }
+  }
+  return true;
 }
 
 /** Answers whether the network was there for all of them. */

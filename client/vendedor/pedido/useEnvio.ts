@@ -33,7 +33,6 @@ type Estado = "idle" | "saving" | "verifying";
 
 const SIN_ESPACIO =
   "El teléfono no pudo guardar el pedido, así que no se envió. Libera espacio e inténtalo de nuevo.";
-const QUEDA_EN_EL_TELEFONO = "Sin señal: el pedido queda en tu teléfono y se envía solo.";
 const SIN_RESPUESTA =
   "No llegó la respuesta del servidor. El pedido sigue en tu teléfono: vuelve a enviarlo cuando tengas señal, no se duplicará.";
 
@@ -84,7 +83,11 @@ export function useEnvio({ mesa, original, vendedorId, alNumerar, ...opciones }:
       return;
     }
     // Without it another window has had its answer, and said so.
-    if (guardado) showWarning(QUEDA_EN_EL_TELEFONO);
+    if (guardado) {
+      // The answer may take so long that he is at the next client's order by now.
+      const cliente = guardado.clienteNombre || guardado.clienteId;
+      showWarning(`Sin señal: el pedido de ${cliente} queda en tu teléfono y se envía solo.`);
+    }
     opciones.alTerminar();
     // Perhaps only the answer was lost.
     tryNetworkNow();

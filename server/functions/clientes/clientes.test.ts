@@ -68,8 +68,9 @@ test("whoever heard no answer can correct what he has stored, and nobody else's 
   expect(await empresa.read("clientes", "P1")).toMatchObject({ nombre: "Tienda Paz" });
 
   await guardar("P1", { barrio: "Centro" });
+  // He is no other client: whoever was told so would give him a second code.
   await expect(corregir({ nombre: "Tarde" }, { anteriores: [perdida, otra] })).rejects.toMatchObject({
-    code: "already-exists",
+    code: "failed-precondition",
   });
 });
 

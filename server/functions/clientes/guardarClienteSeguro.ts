@@ -25,6 +25,8 @@ import { leerListasDePrecios } from "../../steps/listas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 
 const SIN_ID = "El cliente no tiene un identificador válido.";
+const YA_HABIA_LLEGADO =
+  "Este cliente ya había llegado, y desde entonces cambió. Búscalo en la lista y corrígelo allí.";
 
 /** What sales and the server itself write on a client. */
 const DEL_SERVIDOR: ReadonlySet<string> = new Set([
@@ -53,6 +55,10 @@ export const guardarClienteSeguro = defineFunction({
       guardado && (await guardadoPorElMismo(call, clienteId, guardado, opciones.anteriores ?? []));
     const ocupado = guardado ? opciones.createOnly && !propio : await existeConOtraEscritura(call, clienteId);
     if (ocupado) {
+      // His own form, under another id: as a second client he would have two debts and two places on the route.
+      if (await creadoPorElMismo(call, clienteId, opciones.anteriores ?? [])) {
+        throw new Refusal("failed-precondition", YA_HABIA_LLEGADO);
+      }
       throw new Refusal("already-exists", `Ya existe un cliente con el código ${clienteId}.`);
     }
     const cambios = cambiosDeCliente(enviado, guardado, diaEnBogota(call.now));
@@ -79,6 +85,11 @@ export const guardarClienteSeguro = defineFunction({
     return { clienteId, creado, repetido: false, updatedAtMs: call.moment };
   },
 });
+
+async function creadoPorElMismo(call: Call, codigo: string, anteriores: readonly string[]): Promise<boolean> {
+  const respuestas = await respuestasDe(call, anteriores);
+  return respuestas.some(({ clienteId, creado }) => creado === true && clienteId === codigo);
+}
 
 /** Codes are typed in either case, and two that differ in nothing else are one client. */
 async function existeConOtraEscritura(call: Call, clienteId: string): Promise<boolean> {
