@@ -3,7 +3,7 @@ import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { agregarOferta, type ContextoComposicion, totalDeLineas } from "#domain/pedidos/composicion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import {
   type Distribuidora,
   openDistribuidora,
@@ -232,4 +232,18 @@ test("a purchase that was given back with new goods is none, and the new one is 
   expect(await conOferta("pasaporte", "C5")).toBeNull();
   await comprar(4, "C5");
   expect(await conOferta("pasaporte", "C5")).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON" }]);
+});
+
+test("nor does a purchase count as that of an earlier day because something was exchanged with it", async () => {
+  await empresa.write("clientes", "C6", { codigo: "C6", nombre: "Tienda C6", lista_precios: "lista-1" });
+  const deAntes = { clienteId: "C6", fecha: sumarDias(HOY, -3) };
+  const viejo = unPedido([unaLinea("JABON", 2)], deAntes);
+  const { pedidoId: pedidoOrigenId } = await empresa.call(empresa.admin, "crearPedidoSeguro", viejo);
+  await empresa.mover(pedidoOrigenId, "ENTREGADO", { recaudo: { montoEfectivo: 3_000 } });
+  const cambioRecibido = { sku: "JABON", unidades: 1 };
+  const cambio = unaLinea("JABON", 1, { clase: "cambio", precio: 0, subtotal: 0, cambioRecibido });
+  const conCambio = unPedido([unaLinea("ARROZ", 10), cambio], { clienteId: "C6", pedidoOrigenId });
+  const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", conCambio);
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+  expect(await conOferta("surtido", "C6")).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON", unidades: 1 }]);
 });
