@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import type { Cliente } from "#domain/clientes/cliente";
 import type { ListaPrecios } from "#domain/configuracion/maestros";
-import { dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
+import { clienteConCompras, dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
 import { esAgrupada, ofertaDeGrupo } from "#domain/ofertas/lineaOferta";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
@@ -118,8 +118,9 @@ export function useComposicion(mesa: Mesa): Compuesta & {
       elegidas,
       cliente: suyo,
       ...(compras &&
-        suyo?.codigo === cliente?.codigo && {
-          cliente: { ...suyo, ticket_promedio: compras.ticketPromedio },
+        suyo &&
+        suyo.codigo === cliente?.codigo && {
+          cliente: clienteConCompras(suyo, compras),
           historialComprasCliente: compras.compras,
         }),
       // A price that was agreed with one client is none for another.
@@ -157,8 +158,10 @@ export function useComposicion(mesa: Mesa): Compuesta & {
   // Several lines may come at once, each on top of the one before.
   const ultimas = useRef(lineas);
   ultimas.current = lineas;
+  const sinSusCompras = useRef(false);
   function cambiar(nuevas: readonly LineaPedido[]) {
     ultimas.current = nuevas;
+    sinSusCompras.current = preguntando;
     mesa.alCambiar(nuevas);
   }
   /**
@@ -203,6 +206,13 @@ export function useComposicion(mesa: Mesa): Compuesta & {
     if (original === null && lineas.length > 0 && cerradoEn === 0)
       cambiarDiciendo(ponerOfertas(ultimas.current, actual));
   });
+  // Somebody was quicker than the answer: what he changed was priced without it.
+  const conSusCompras = useEffectEvent(() => {
+    if (sinSusCompras.current) cambiarDiciendo(ponerOfertas(ultimas.current, actual));
+  });
+  useEffect(() => {
+    if (compras) conSusCompras();
+  }, [compras]);
   const diaMostrado = useRef(dia);
   useEffect(() => {
     if (diaMostrado.current === dia) return;

@@ -1,4 +1,4 @@
-import { type ComprasDeCliente, dependeDeCompras } from "#domain/ofertas/comprasDeCliente";
+import { type ComprasDeCliente, preguntanPorCompras } from "#domain/ofertas/comprasDeCliente";
 import { callServer } from "../services";
 import { useLectura } from "../ui/useLectura";
 import type { OfertaDePedido } from "./tarjeta/propiedades";
@@ -9,7 +9,7 @@ export function useComprasDeCliente(
   ofertas: readonly OfertaDePedido[],
   pedidoId = "",
 ): { compras: ComprasDeCliente | null; preguntando: boolean } {
-  const hacenFalta = clienteId !== "" && ofertas.some(dependeDeCompras);
+  const hacenFalta = clienteId !== "" && preguntanPorCompras(ofertas, pedidoId);
   const { data = null, loading } = useLectura({
     key: hacenFalta ? JSON.stringify([clienteId, pedidoId]) : null,
     ask: () => callServer("consultarComprasCliente", { clienteId, pedidoId }),

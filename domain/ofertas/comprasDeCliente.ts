@@ -1,3 +1,4 @@
+import type { Cliente, CompraDeCliente } from "../clientes/cliente";
 import { parseAmountValue } from "../dinero";
 import { sumaDe } from "../numero";
 import { loQueVende, valorDevuelto } from "../pedidos/devoluciones";
@@ -17,9 +18,32 @@ import { esEstrategiaPlanSemilla } from "./planSemilla";
 import type { EstrategiaComercial, ReglaActivacion } from "./registros";
 
 /** What a client has bought, as far as offers ask for it. The server has all of it, and no device has. */
-export interface ComprasDeCliente {
+export interface ComprasDeCliente extends ResumenDeCompras {
   compras: Compra[];
   ticketPromedio: number;
+}
+
+/** How often a client has bought, and when he did last; null for never. */
+export interface ResumenDeCompras {
+  numeroFacturas: number;
+  ultimaCompra: CompraDeCliente | null;
+}
+
+/**
+ * A client as offers see him. His record counts the order that they are worked out for as well, and that isn't his last
+ * purchase for itself.
+ */
+export function clienteConCompras<Uno extends Cliente>(
+  cliente: Uno,
+  { ticketPromedio, numeroFacturas, ultimaCompra }: ComprasDeCliente,
+): Uno {
+  return {
+    ...cliente,
+    ticket_promedio: ticketPromedio,
+    numeroFacturas,
+    last_order_date: ultimaCompra?.fecha,
+    last_order_total: ultimaCompra?.total,
+  };
 }
 
 /** Whether an offer is earned by a pattern of purchases. */
@@ -36,6 +60,11 @@ export function dependeDeCompras(oferta: EstrategiaComercial): boolean {
         esCriterioMetaCompras(criterio) || plegarCodigo(criterio) === "CLIENTE_TICKET_PROMEDIO",
     )
   );
+}
+
+/** Whether these offers need the client's purchases for an order. A stored one is counted in his record: they always do. */
+export function preguntanPorCompras(ofertas: readonly EstrategiaComercial[], pedidoId = ""): boolean {
+  return pedidoId === "" ? ofertas.some(dependeDeCompras) : ofertas.length > 0;
 }
 
 /**
@@ -55,7 +84,10 @@ export function productosQueDeciden(
   ];
 }
 
-export function comprasDeCliente(pedidos: readonly Compra[], hoy: Dia): ComprasDeCliente {
+export function comprasDeCliente(
+  pedidos: readonly Compra[],
+  hoy: Dia,
+): Pick<ComprasDeCliente, "compras" | "ticketPromedio"> {
   const ids = new Set(pedidos.map(idDeCompra));
   const compras = pedidos.map(sinLoAjeno).flatMap((compra) => separarVueltas(compra, ids));
   const { filas } = agregarHistorialCompras(compras, "FACTURADAS", hoy);

@@ -46,6 +46,12 @@ function valorDeCompra(pedido: Pedido): number {
   return getNetOrderTotal(loQueVende(pedido));
 }
 
+/** One or none. */
+function comoCompra(pedido: Pedido): CompraDeCliente[] {
+  const compra = esCompra(pedido) && compraDe(pedido.createdAt, valorDeCompra(pedido));
+  return compra ? [compra] : [];
+}
+
 function compraDe(fecha: unknown, total: unknown): CompraDeCliente | null {
   return fecha ? { fecha: aMilisegundos(fecha), total: aNumero(total) } : null;
 }
@@ -59,8 +65,8 @@ async function ultimaCompra(call: Call, clienteId: string): Promise<CompraDeClie
       orderBy: { field: "createdAt", direction: "desc" },
       limit,
     });
-    const compra = pedidos.map(({ id, data }) => comoPedido(id, data)).find(esCompra);
-    if (compra) return compraDe(compra.createdAt, valorDeCompra(compra));
+    const [compra] = pedidos.flatMap(({ id, data }) => comoCompra(comoPedido(id, data)));
+    if (compra) return compra;
     if (pedidos.length < limit) return null;
   }
 }
@@ -71,10 +77,19 @@ export async function comprasParaOfertas(
   clienteId: string,
   salvo = "",
 ): Promise<ComprasDeCliente> {
-  const pedidos = await call.query({
+  const guardados = await call.query({
     collection: "pedidos",
     filters: [{ field: "clienteId", operator: "==", value: clienteId }],
   });
-  const compras = pedidos.filter(({ id }) => id !== salvo).map(({ id, data }) => comoPedido(id, data));
-  return comprasDeCliente(compras, diaEnBogota(call.now));
+  const pedidos = guardados.map(({ id, data }) => comoPedido(id, data));
+  const otros = pedidos.filter(({ id }) => id !== salvo);
+  const cliente: Cliente = (await call.get("clientes", clienteId)) ?? {};
+  const { numeroFacturas, last_order_date, last_order_total, compraPrevia = null } = cliente;
+  const contaba = pedidos.some((pedido) => pedido.id === salvo && esCompra(pedido));
+  const [ultima] = otros.flatMap(comoCompra).sort((una, otra) => otra.fecha - una.fecha);
+  return {
+    ...comprasDeCliente(otros, diaEnBogota(call.now)),
+    numeroFacturas: Math.max(0, aNumero(numeroFacturas) - Number(contaba)),
+    ultimaCompra: contaba ? (ultima ?? compraPrevia) : compraDe(last_order_date, last_order_total),
+  };
 }

@@ -1,7 +1,12 @@
 import type { Cliente } from "#domain/clientes/cliente";
 import { enCentavos } from "#domain/dinero";
 import { type Fields, recordsIn } from "#domain/documents";
-import { dependeDeCompras, productosQueDeciden, seGanaComprando } from "#domain/ofertas/comprasDeCliente";
+import {
+  clienteConCompras,
+  preguntanPorCompras,
+  productosQueDeciden,
+  seGanaComprando,
+} from "#domain/ofertas/comprasDeCliente";
 import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import { yaSeDioConOtros } from "#domain/ofertas/premiosPorCompras";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
@@ -145,7 +150,10 @@ async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promi
   return [...ofertas].map(([id, data]) => comoRegistro<EstrategiaComercial>(id, data));
 }
 
-/** The sale as its offers see it. Only some of them ask what the client has bought before. */
+/**
+ * The sale as its offers see it. Only some of them ask what the client has bought before; but the client's record counts a
+ * stored order already.
+ */
 async function ventaPara(
   call: Call,
   {
@@ -158,11 +166,11 @@ async function ventaPara(
     pedidoId: string | undefined;
   },
 ): Promise<ContextoVentas["venta"]> {
-  if (!ofertas.some(dependeDeCompras)) return { cliente, fechaHora };
-  const { compras, ticketPromedio } = await comprasParaOfertas(call, cliente.id, pedidoId);
+  if (!preguntanPorCompras(ofertas, pedidoId)) return { cliente, fechaHora };
+  const compras = await comprasParaOfertas(call, cliente.id, pedidoId);
   return {
-    cliente: { ...cliente, ticket_promedio: ticketPromedio },
-    historialComprasCliente: compras,
+    cliente: clienteConCompras(cliente, compras),
+    historialComprasCliente: compras.compras,
     fechaHora,
   };
 }

@@ -1,7 +1,15 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
+import type { Cliente } from "#domain/clientes/cliente";
+import { type Fields, Timestamp } from "#domain/documents";
+import {
+  type ComprasDeCliente,
+  clienteConCompras,
+  preguntanPorCompras,
+} from "#domain/ofertas/comprasDeCliente";
 import { esAgrupada } from "#domain/ofertas/lineaOferta";
-import type { EstrategiaComercial } from "#domain/ofertas/registros";
+import { criteriosMetaCompras } from "#domain/ofertas/metasCompras";
+import type { EstrategiaComercial, ReglaActivacion } from "#domain/ofertas/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
   agregarLinea,
@@ -16,11 +24,17 @@ import {
 } from "#domain/pedidos/composicion";
 import { UNIDAD } from "#domain/pedidos/empaques";
 import { esKit } from "#domain/pedidos/lineas";
-import type { Pedido } from "#domain/pedidos/pedido";
+import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
-import { aMilisegundos } from "#domain/tiempo";
+import { aMilisegundos, DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, PRECIOS, unPedido } from "../../testing/distribuidora";
+import {
+  type Distribuidora,
+  openDistribuidora,
+  PRECIOS,
+  unaLinea,
+  unPedido,
+} from "../../testing/distribuidora";
 import { OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ } from "../../testing/lineasAlAzar";
 
 /** What a seller's screen puts together is what the server would charge: he may not set a price himself. */
@@ -260,3 +274,132 @@ test("whatever is composed and composed anew is taken at the price that the scre
   expect(conOfertas).toBeGreaterThan(30);
   expect(await relacionesRotas(empresa.store)).toEqual([]);
 });
+
+/** What an offer can ask of a client that his orders change: each figure true of some clients and not of others. */
+const DE_SU_FICHA = {
+  CLIENTE_INACTIVO: [0, 1, 30],
+  CLIENTE_NUM_FACTURAS: [0, 1, 3],
+  CLIENTE_TICKET_PROMEDIO: [0, 9_000, 20_000],
+  CLIENTE_ULTIMA_COMPRA_MONTO: [0, 9_000, 20_000],
+};
+const DE_SUS_COMPRAS = { FACTURAS: [1, 2], IMPORTE: [9_000, 30_000], UNIDADES: [5, 15], PRODUCTOS: [1, 2] };
+const CONDICIONES: readonly ReglaActivacion[] = [
+  ...Object.entries(DE_SU_FICHA).flatMap(([criterio, valores]) =>
+    valores.flatMap((valor) =>
+      ([">=", "<=", "="] as const).map((operador) => ({ criterio, operador, valor })),
+    ),
+  ),
+  ...criteriosMetaCompras.flatMap(({ id: criterio, metrica }) =>
+    DE_SUS_COMPRAS[metrica].map((cantidad) => ({
+      criterio,
+      valor: { cantidad, periodo: "HISTORICO", estado: "FACTURADAS" },
+    })),
+  ),
+];
+
+/** What he had bought before: nothing, something in the years before this system, or something here. */
+const ANTES: readonly { ficha?: Fields; compra?: number }[] = [
+  {},
+  {
+    ficha: {
+      numeroFacturas: 3,
+      last_order_date: Timestamp.fromMillis(Date.now() - 40 * DIA_MS),
+      last_order_total: 9_000,
+    },
+  },
+  { compra: 10 },
+];
+
+test("an order that is changed to so many units costs what a new one would have cost, whatever an offer asks", async () => {
+  await pasarA(AL_PRINCIPIO);
+  const oferta = {
+    id: "condicionada",
+    nombre: "Condicionada",
+    activo: true,
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["ARROZ"], descuento_agresivo: 6, motivo_remate: "Prueba" },
+  };
+  const arroz = (unidades: number) => unaLinea("ARROZ", unidades);
+  let rebajados = 0;
+  for (const [i, condicion] of CONDICIONES.entries()) {
+    const conCondicion = { ...oferta, regla_activacion: [condicion] };
+    await empresa.write("ofertas", oferta.id, conCondicion);
+    for (const [j, { ficha, compra }] of ANTES.entries()) {
+      const [nuevo = 0, cambiado = 0] = await Promise.all(
+        ["nuevo", "cambiado"].map(async (cual) => {
+          const clienteId = `${cual}-${i}-${j}`;
+          await empresa.write("clientes", clienteId, {
+            ...CLIENTE,
+            codigo: clienteId,
+            nombre: "Tienda",
+            ...ficha,
+          });
+          if (compra) await vender(clienteId, [arroz(compra)]);
+          const unidades = cual === "nuevo" ? 11 : 8;
+          const pedido = await vender(
+            clienteId,
+            conOferta([arroz(unidades)], await mesaDe(clienteId, conCondicion)),
+          );
+          if (cual === "nuevo") return pedido.total;
+          const contexto = await mesaDe(clienteId, conCondicion, pedido);
+          const lineas = cambiarLinea(pedido.items ?? [], 0, { campo: "unidades", valor: 11 }, contexto);
+          return cambiarA(pedido, conOferta(lineas, contexto));
+        }),
+      );
+      expect(cambiado, `${JSON.stringify(condicion)} after ${JSON.stringify(ANTES[j])}`).toBe(nuevo);
+      rebajados += Number(nuevo < 22_000);
+    }
+  }
+  expect(rebajados).toBeGreaterThan(CONDICIONES.length / 2);
+});
+
+type Guardado = Pedido & { id: string };
+
+async function vender(clienteId: string, items: readonly LineaPedido[]): Promise<Guardado> {
+  const solicitud = unPedido(items, { clienteId });
+  const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", solicitud);
+  return leer(String(pedidoId));
+}
+
+async function cambiarA(
+  { id, updatedAt }: Guardado,
+  items: readonly LineaPedido[],
+): Promise<number | undefined> {
+  await empresa.call(empresa.vendedora, "editarPedidoSeguro", {
+    pedidoId: id,
+    patch: { items, total: totalDeLineas(items) },
+    opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 },
+  });
+  return (await leer(id)).total;
+}
+
+const leer = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
+
+/** The order card with this one offer, as it is opened for a new order or a stored one. */
+async function mesaDe(
+  clienteId: string,
+  oferta: EstrategiaComercial,
+  pedido?: Guardado,
+): Promise<ContextoComposicion> {
+  const cliente: Cliente = (await empresa.store.get("clientes", clienteId)) ?? {};
+  const pregunta = { clienteId, pedidoId: pedido?.id ?? "" };
+  const respuesta: unknown = await empresa.call(empresa.vendedora, "consultarComprasCliente", pregunta);
+  const compras = preguntanPorCompras([oferta], pedido?.id) ? (respuesta as ComprasDeCliente) : undefined;
+  return {
+    catalogo: CATALOGO,
+    ofertas: [oferta],
+    empaques: EMPAQUES,
+    elegidas: ofertasEn(pedido?.items ?? []),
+    cliente: compras ? clienteConCompras(cliente, compras) : cliente,
+    historialComprasCliente: compras?.compras,
+    fechaHora: Date.now(),
+    acuerdo: pedido && acuerdoDe(pedido, [oferta]),
+    listaPrecioId: "lista-1",
+    listaPrecioNombre: "General",
+    producto: (sku) => CATALOGO.find((uno) => uno.sku === sku),
+  };
+}
+
+function conOferta(lineas: readonly LineaPedido[], contexto: ContextoComposicion): readonly LineaPedido[] {
+  return agregarOferta(lineas, "condicionada", contexto) ?? lineas;
+}
