@@ -81,7 +81,18 @@ export const backendDb: Pick<
   PlainDocuments,
   "get" | "query" | "listen" | "listenDocument" | "write" | "transaction" | "newId"
 > = {
-  listen: () => () => undefined,
+  /** Answers once: nothing changes meanwhile. */
+  listen(consulta, onSnapshot) {
+    let listens = true;
+    void backendDb.query(consulta).then((documents) => {
+      if (!listens) return;
+      const changes = documents.map((document) => ({ type: "added" as const, document }));
+      onSnapshot({ documents, changes, completeUntil: 0, fromCache: false, hasPendingWrites: false });
+    });
+    return () => {
+      listens = false;
+    };
+  },
   listenDocument: () => () => undefined,
   get: async (collection, id) => fake.documents[collection]?.[id] ?? null,
   query: async ({ collection, filters = [], limit }: BackendQuery) =>

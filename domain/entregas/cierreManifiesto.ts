@@ -6,6 +6,7 @@ import { codigoDeEstado } from "../texto";
 import { calcularEfectividad } from "./jornada";
 import { pedidoGestionado, recaudoDelEntregador } from "./pedidoRuta";
 import { importesDeRecaudo } from "./recaudo";
+import type { ManifiestoEntrega } from "./registros";
 
 /** The figures that a closed route keeps, on which the indicators rest. */
 export interface CierreManifiesto extends Record<MedioDeRecaudo["alCerrar"], number> {
@@ -31,6 +32,11 @@ export interface CierreManifiesto extends Record<MedioDeRecaudo["alCerrar"], num
 /** Whether a route may be closed: no order of it waits for anything. */
 export function rutaCompleta(pedidos: readonly Pedido[]): boolean {
   return pedidos.every(pedidoGestionado);
+}
+
+/** It ended by itself when its last order was taken off. Should one come back, it goes on: there is nothing to count twice. */
+export function seCerroVacia({ estado, pedidosIds = [] }: ManifiestoEntrega): boolean {
+  return estado === "FINALIZADO" && pedidosIds.length === 0;
 }
 
 type Resultado = "TOTAL" | "PARCIAL" | "REENVIO" | "ANULADO";

@@ -74,7 +74,7 @@ describe("the server takes what the panel builds", () => {
     ["void", crearRegistroNovedad(visita(), "ANULAR", "Local Cerrado"), "RECHAZADO"],
   ])("%s", (_caso, registro, estado) => {
     expect(() => comprobarRegistroEntrega(registro, pedido, cuentas)).not.toThrow();
-    expect(cambiosDePedidoEntregado(pedido, { ...registro, id: "r1" }, "ahora").estado).toBe(estado);
+    expect(cambiosDePedidoEntregado(pedido, { ...registro, id: "r1" }).estado).toBe(estado);
   });
 });
 
@@ -198,12 +198,11 @@ describe("and refuses what doesn't fit", () => {
 });
 
 test("an order sent out again keeps the mark, and its reason without the first word", () => {
-  const cambios = cambiosDePedidoEntregado(pedido, { ...reenvio, id: "r1" }, "ahora");
+  const cambios = cambiosDePedidoEntregado(pedido, { ...reenvio, id: "r1" });
   expect(cambios).toMatchObject({ novedadObservacion: "Local Cerrado", novedadGestionada: false });
   const despues = cambiosDePedidoEntregado(
     { ...pedido, ...cambios },
     { ...entrega([10, 1], 15_000), id: "r2" },
-    "ahora",
   );
   expect(despues.entregaInfo).toMatchObject({ reprogramado: true, motivo: "Nota: timbre dañado" });
 });

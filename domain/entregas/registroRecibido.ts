@@ -177,12 +177,8 @@ const ESTADO_TRAS_ENTREGA: Readonly<Record<EstadoFinalEntrega, string>> = {
 };
 
 /** The fields of the order that a delivery changes. Its lines, total and number stay as invoiced. */
-export function cambiosDePedidoEntregado(
-  pedido: PedidoGuardado,
-  registro: RegistroEntrega & { id: string },
-  ahoraIso: string,
-) {
-  const { estadoFinal, observaciones } = registro;
+export function cambiosDePedidoEntregado(pedido: PedidoGuardado, registro: RegistroEntrega & { id: string }) {
+  const { estadoFinal, observaciones, fecha: fechaEntrega } = registro;
   const motivo = motivoDeRegistro(registro);
   const reprogramado = estadoFinal === "NO_ENTREGADO" || pedido.entregaInfo?.reprogramado === true;
   return {
@@ -192,7 +188,7 @@ export function cambiosDePedidoEntregado(
       status: estadoFinal,
       // Once sent out again an order is never punctual, also when the next visit goes well.
       reprogramado,
-      fechaEntrega: ahoraIso,
+      fechaEntrega,
       comentario: observaciones,
       motivo,
     },

@@ -89,6 +89,7 @@ export interface ExtrasDeEstado {
   /** The client pays in money also what he had a reward or a credit balance for. */
   sinPagoAcordado?: boolean;
   reintegroRegistroId?: string;
+  /** The visit at which it was delivered after all. Without one the office has delivered it, now. */
   registroEntregaId?: string;
   camposAdicionales?: { [campo: string]: unknown };
   auditoria?: { origen?: string; accion?: string; detalleGestion?: string };

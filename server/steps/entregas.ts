@@ -8,7 +8,7 @@ import {
 } from "#domain/entregas/registroRecibido";
 import { notaDePago } from "#domain/pedidos/pagoAcordado";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { soltarCupon } from "./cupones";
 import { abrirFacturaCredito, cerrarFacturaEntregada } from "./pagoAlRecibir";
@@ -18,24 +18,25 @@ import { anotarDinero, devolverDinero } from "./tesoreria";
 
 /**
  * Books what happened at the client's door, whoever says so: the record, the money, the client's debt, and the order
- * with its stock and points. `antes` is the order as it is stored.
+ * with its stock and points. `antes` is the order as it is stored. `momento` is when it happened, where that is known to be
+ * another than the present; its money is booked now.
  */
 export async function asentarEntrega(
   call: Call,
   antes: PedidoGuardado,
   pedido: PedidoGuardado,
   recibido: RegistroGuardado,
-  { exigirExistencias }: { exigirExistencias: boolean },
+  { exigirExistencias, momento = call.now }: { exigirExistencias: boolean; momento?: number },
 ): Promise<{ registroId: string; pedido: PedidoGuardado }> {
   const registroId = randomUUID();
   const { createdAt: _delServidor, ...enviado } = recibido;
   // The clock of a phone may be a day off, and of two visits the later one tells how the order stands.
-  const registro = { ...enviado, fecha: aTextoIso(call.now) };
+  const registro = { ...enviado, fecha: aTextoIso(momento) };
   call.create("registros_entregas", registroId, registro);
   const conId = { ...registro, createdAt: null, id: registroId };
   anotarDinero(call, movimientosDeEntrega(conId, diaEnBogota(call.now)));
-  const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId, aTextoIso(call.now)) };
-  const saldado = await saldarEntrega(call, visitado, recibido);
+  const visitado = { ...pedido, ...cambiosDePedidoEntregado(pedido, conId) };
+  const saldado = await saldarEntrega(call, visitado, conId);
   return {
     registroId,
     pedido: await guardarPedido(call, antes, saldado, { origen: "ENTREGA", exigirExistencias }),
@@ -55,11 +56,14 @@ async function saldarEntrega(
     default: {
       const cobro = desglosarCobro(pedido, registro.items);
       const { total: importe, aFavor } = cobro;
+      const fechaEntrega = diaEnBogota(aMilisegundos(registro.fecha));
       const pagado = await soltarLoQueSobra(call, pedido, cobro);
       return {
         ...pagado,
         ...notaDePago(pedido, pagado),
-        ...(pedido.creditoUsar ? await abrirFacturaCredito(call, pedido, registro, { importe }) : {}),
+        ...(pedido.creditoUsar
+          ? await abrirFacturaCredito(call, pedido, registro, { importe, fechaEntrega })
+          : {}),
         ...(await abonarSobrante(call, pedido, aFavor)),
       };
     }

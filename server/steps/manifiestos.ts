@@ -1,6 +1,6 @@
 import { formatCopExacto } from "#domain/dinero";
-import { serverTime } from "#domain/documents";
-import { calcularCierreManifiesto } from "#domain/entregas/cierreManifiesto";
+import { removeField, serverTime } from "#domain/documents";
+import { calcularCierreManifiesto, seCerroVacia } from "#domain/entregas/cierreManifiesto";
 import { pedidoGestionado, recaudoDelEntregador } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega, TarifaManifiesto } from "#domain/entregas/registros";
 import {
@@ -147,20 +147,52 @@ export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Pr
   return SIN_RUTA;
 }
 
-/** Puts an order on another open route, or on none (an empty id). */
+/** Puts an order on another open route, or on none (an empty id). What a closed one had brought back goes out again. */
 export async function cambiarDeRuta(
   call: Call,
   pedido: Pedido & { id: string },
   manifiestoId: string,
 ): Promise<LugarEnRuta> {
-  const actual = await leerManifiesto(call, pedido.manifiestoId);
-  if (actual?.estado === "FINALIZADO") throw new RuleFailure(YA_FINALIZADA);
   const nuevo = manifiestoId === "" ? null : await exigirRutaAbierta(call, manifiestoId);
-  await dejarRuta(call, pedido);
-  if (!nuevo) return SIN_RUTA;
+  const dejada = await dejarRuta(call, pedido);
+  if (!nuevo) {
+    if (!dejada && pedido.manifiestoId) throw new RuleFailure(YA_FINALIZADA);
+    return SIN_RUTA;
+  }
   call.update("manifiestos_entrega", nuevo.id, { pedidosIds: [...(nuevo.pedidosIds ?? []), pedido.id] });
   avisarCambioDeRuta(call, nuevo, `ahora llevas también el pedido de ${nombreDeCliente(pedido)}.`);
   return { manifiestoId, entregadorAsignadoId: nuevo.entregadorId ?? "" };
+}
+
+/**
+ * Gives an order back to the route on which it was delivered after all. One that has closed keeps its figures and its pay:
+ * of its orders some have gone out again since, and their money would count twice.
+ */
+export async function volverARuta(
+  call: Call,
+  pedido: Pedido & { id: string },
+  manifiestoId: string,
+): Promise<LugarEnRuta> {
+  const ruta = await leerManifiesto(call, manifiestoId);
+  if (!ruta) return SIN_RUTA;
+  const { id, pedidosIds = [], entregadorId = "" } = ruta;
+  const reabre = seCerroVacia(ruta) && !(await tieneRutaEnCurso(call, entregadorId));
+  if (reabre) call.update("manifiestos_entrega", id, { estado: "EN_CURSO", fechaFinalizacion: removeField });
+  if (reabre || estaAbierto(ruta)) {
+    if (!pedidosIds.includes(pedido.id)) {
+      call.update("manifiestos_entrega", id, { pedidosIds: [...pedidosIds, pedido.id] });
+    }
+    avisarCambioDeRuta(call, ruta, `la visita a ${nombreDeCliente(pedido)} cuenta otra vez.`);
+  }
+  return { manifiestoId: id, entregadorAsignadoId: entregadorId };
+}
+
+async function tieneRutaEnCurso(call: Call, entregadorId: string): Promise<boolean> {
+  const filters = [
+    { field: "entregadorId", operator: "==", value: entregadorId } as const,
+    { field: "estado", operator: "==", value: "EN_CURSO" } as const,
+  ];
+  return (await call.query({ collection: "manifiestos_entrega", filters, limit: 1 })).length > 0;
 }
 
 /** Works out the pay of an open route anew, after its orders are stored, and the expenses that booked it already. */

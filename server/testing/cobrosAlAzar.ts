@@ -9,6 +9,7 @@ import type {
   ReporteDinero,
 } from "#domain/cartera/registros";
 import type { DocumentRecord } from "#domain/documents";
+import type { Visita } from "#domain/entregas/visitas";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
@@ -24,6 +25,7 @@ type Lista<Registro> = (Registro & { id: string })[];
 /** The receivables as accounting sees them when it decides what to do next. */
 interface Cuentas {
   pedidos: Lista<Pedido>;
+  entregas: Visita[];
   facturas: Lista<FacturaCredito>;
   abonos: Lista<AbonoCartera>;
   recibos: Lista<ReciboCobro>;
@@ -38,6 +40,7 @@ export async function verCuentas({ store }: Distribuidora): Promise<Cuentas> {
   const orderBy = { field: "createdAt", direction: "asc" } as const;
   return {
     pedidos: await leer(store.query({ collection: "pedidos", orderBy })),
+    entregas: await leer(store.query({ collection: "registros_entregas", orderBy })),
     facturas: await leer(store.query({ collection: "cartera_facturas", orderBy })),
     abonos: await leer(store.query({ collection: "cartera_abonos", orderBy })),
     recibos: await leer(store.query({ collection: "cartera_recibos", orderBy })),
@@ -113,7 +116,7 @@ function devolver({ pedidos }: Cuentas, azar: Azar): Operacion {
 }
 
 function mover(
-  { pedidos }: Cuentas,
+  { pedidos, entregas }: Cuentas,
   desde: string[],
   nuevoEstado: string | undefined,
   azar: Azar,
@@ -127,13 +130,15 @@ function mover(
     montoTransferencia: azar(2) * 1_000.5,
     banco: "Banco Uno",
   };
+  const deAntes = entregas.filter(({ pedidoId }) => pedidoId === pedido?.id);
+  const registroEntregaId = azar(2) ? unoDe(azar, deAntes)?.id : undefined;
   return {
     quien: "admin",
     nombre: "actualizarEstadoPedidoSeguro",
     solicitud: {
       pedidoId: pedido?.id ?? "X",
       nuevoEstado,
-      extras: { motivo: "Revisado", recaudo },
+      extras: { motivo: "Revisado", recaudo, registroEntregaId },
       opciones: { versionTesoreria: 1, expectedUpdatedAtMs: aMilisegundos(pedido?.updatedAt) },
     },
   };

@@ -7,6 +7,7 @@ import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
+import type { Visita } from "#domain/entregas/visitas";
 import type {
   CuponFidelizacion,
   MovimientoFidelizacion,
@@ -74,6 +75,7 @@ export function pedir(empresa: Distribuidora, { quien, nombre, solicitud }: Oper
 interface Vista {
   pedidos: (Pedido & { id: string })[];
   manifiestos: (ManifiestoEntrega & { id: string })[];
+  entregas: Visita[];
   compras: (FacturaCompra & { id: string })[];
   programas: ProgramaFidelizacion[];
   cupones: CuponFidelizacion[];
@@ -98,6 +100,7 @@ export async function mirar({ store }: Distribuidora): Promise<Vista> {
         orderBy: { field: "numeroManifiesto", direction: "asc" },
       }),
     ),
+    entregas: await leer(store.query({ collection: "registros_entregas", orderBy: porFecha })),
     compras: await leer(store.query({ collection: "facturas_compra", orderBy: porFecha })),
     programas: await leer(store.query({ collection: "fidelizacion_programas", orderBy: porNombre })),
     cupones: await leer(store.query({ collection: "fidelizacion_cupones", orderBy: porFecha })),
@@ -318,7 +321,7 @@ function cambiarUnidades(lineas: readonly LineaPedido[], azar: Azar): LineaPedid
 function cambiarEstado(
   pedido: (Pedido & { id: string }) | undefined,
   nuevoEstado: string | undefined,
-  { manifiestos }: Vista,
+  { manifiestos, entregas }: Vista,
   azar: Azar,
 ): Operacion {
   const sinPagoAcordado = aVeces(azar, 40);
@@ -326,10 +329,20 @@ function cambiarEstado(
   const ruta = aVeces(azar, 15)
     ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
     : {};
+  const deAntes = unoDe(
+    azar,
+    entregas.filter(({ pedidoId }) => pedidoId === pedido?.id || aVeces(azar, 1)),
+  );
   const solicitud = {
     pedidoId: pedido?.id ?? "",
     nuevoEstado,
-    extras: { motivo: "Revisado", recaudo, sinPagoAcordado, camposAdicionales: ruta },
+    extras: {
+      motivo: "Revisado",
+      recaudo,
+      sinPagoAcordado,
+      camposAdicionales: ruta,
+      ...(nuevoEstado === "ENTREGADO" && aVeces(azar, 50) && { registroEntregaId: deAntes?.id }),
+    },
     opciones: versionDe(pedido, azar),
   };
   return { quien: "admin", nombre: "actualizarEstadoPedidoSeguro", solicitud };

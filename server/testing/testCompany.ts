@@ -13,7 +13,7 @@ import { readCaller } from "../identity/readCaller";
 import { tokenDigest } from "../identity/signIn";
 import { readSettings, type Settings } from "../settings";
 import { ensureFirstRecords } from "../start/firstRecords";
-import { openTestStore } from "./testDatabase";
+import { openTestStore, type TestStore } from "./testDatabase";
 
 /** Somebody of the company with an open session. */
 export interface Person {
@@ -46,14 +46,15 @@ export interface TestCompany {
 
 export async function openTestCompany(
   options: { project?: Project; environment?: Record<string, string> } = {},
-): Promise<TestCompany> {
-  const { store: documents, stop } = await openTestStore(options.project);
+): Promise<TestCompany & Pick<TestStore, "database">> {
+  const { store: documents, database, stop } = await openTestStore(options.project);
   const settings = readSettings(options.environment ?? {});
   const { loginDomain } = settings.page;
   const store = keepingPeopleInStep(documents, loginDomain);
   await ensureFirstRecords(store);
   return {
     store,
+    database,
     settings,
     stop,
     addPerson: (person) => addPerson(store, loginDomain, person),

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { normalizeRole } from "#domain/permisos/roles";
 import { PermissionsProvider } from "../../auth";
 import type { LocalOrder } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
-import { resetFake } from "../../testing/fakeSession";
+import { fake, resetFake } from "../../testing/fakeSession";
 import { CambiarEstado } from "./CambiarEstado";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -27,18 +27,21 @@ const ENTREGADO = {
   registroEntrega: { recaudo: { monto: 5000, montoEfectivo: 5000 } },
 } as unknown as LocalOrder;
 
-function abrir(onUpdatePedidoStatus: () => Promise<boolean>) {
-  render(
-    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
-      <CambiarEstado
-        pedido={PEDIDO}
-        conCupo
-        onUpdatePedidoStatus={onUpdatePedidoStatus}
-        alCorregir={() => undefined}
-        alCerrar={() => undefined}
-      />
-    </PermissionsProvider>,
-  );
+/** With what the server says of its routes and visits. */
+async function abrir(onUpdatePedidoStatus: () => Promise<boolean>) {
+  await act(async () => {
+    render(
+      <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+        <CambiarEstado
+          pedido={PEDIDO}
+          conCupo
+          onUpdatePedidoStatus={onUpdatePedidoStatus}
+          alCorregir={() => undefined}
+          alCerrar={() => undefined}
+        />
+      </PermissionsProvider>,
+    );
+  });
 }
 
 const elegir = (estado: string) =>
@@ -51,7 +54,7 @@ test("who invoices a void order again reads first what it costs the client", asy
   };
   vi.mocked(usePedidoAlDia).mockReturnValue({ ...PEDIDO, ...anulado });
   const onUpdatePedidoStatus = vi.fn(async () => true);
-  abrir(onUpdatePedidoStatus);
+  await abrir(onUpdatePedidoStatus);
   elegir("RECHAZADO");
   expect(screen.queryByRole("checkbox")).toBeNull();
   elegir("ENTREGADO");
@@ -67,9 +70,9 @@ test("who invoices a void order again reads first what it costs the client", asy
   });
 });
 
-test("an order that somebody else deletes has no state to change any more", () => {
+test("an order that somebody else deletes has no state to change any more", async () => {
   vi.mocked(usePedidoAlDia).mockReturnValue(null);
-  abrir(async () => true);
+  await abrir(async () => true);
   elegir("ANULADO");
   screen.getByText("El pedido ya no existe: lo eliminaron.");
   expect(screen.getByRole<HTMLButtonElement>("button", { name: "Cambiar estado" }).disabled).toBe(true);
@@ -81,7 +84,7 @@ test("nobody is told to give back the money of a delivery whose answer was lost"
     vi.mocked(usePedidoAlDia).mockReturnValue(ENTREGADO);
     throw new Error("No hay conexión con el servidor.");
   });
-  abrir(onUpdatePedidoStatus);
+  await abrir(onUpdatePedidoStatus);
   elegir("ENTREGADO");
   fireEvent.change(screen.getByLabelText("Efectivo"), { target: { value: "5000" } });
   fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Lo recogió" } });
@@ -96,4 +99,53 @@ test("nobody is told to give back the money of a delivery whose answer was lost"
   elegir("ANULADO");
   expect(screen.queryByText(/Vuelve a salir/)).toBeNull();
   screen.getByText(/^Salen .*5\.000 de Caja\. Si el cliente los pagó, devuélveselos/);
+});
+
+test("who had delivered an order is asked, and the money that he took stands there already", async () => {
+  vi.mocked(usePedidoAlDia).mockReturnValue(PEDIDO);
+  const visita = { pedidoId: "P-1", entregadorNombre: "Luis", manifiestoId: "" };
+  const recaudo = { montoEfectivo: 3000, montoTransferencia: 2000, banco: "Banco Uno" };
+  fake.documents = {
+    registros_entregas: {
+      R1: { ...visita, entregadorId: "eva", fecha: "2026-01-02T15:00:00Z", estadoFinal: "NO_ENTREGADO" },
+      R2: {
+        ...visita,
+        entregadorId: "luis",
+        fecha: "2026-01-03T15:00:00Z",
+        estadoFinal: "ENTREGADO_TOTAL",
+        recaudo,
+      },
+    },
+    manifiestos_entrega: { M1: { estado: "EN_CURSO", entregadorNombre: "Luis", fecha: "2026-01-03" } },
+  };
+  const onUpdatePedidoStatus = vi.fn(async () => true);
+  await abrir(onUpdatePedidoStatus);
+  elegir("ENTREGADO");
+  const quien = screen.getByRole<HTMLSelectElement>("combobox", { name: "Quién lo entregó" });
+  expect([...quien.options].map(({ text }) => text)).toEqual([
+    "Luis, el 3 ene",
+    "Luis, el 2 ene",
+    "La oficina, hoy",
+  ]);
+  const cambiar = async () => {
+    fireEvent.change(screen.getByLabelText(/^Comentario/), { target: { value: "Se anuló por error" } });
+    await act(async () => fireEvent.click(screen.getByRole("button", { name: "Cambiar estado" })));
+  };
+  await cambiar();
+  expect(onUpdatePedidoStatus).toHaveBeenLastCalledWith(
+    "P-1",
+    "ENTREGADO",
+    "Se anuló por error",
+    { montoEfectivo: 3000, montoTransferencia: 2000, banco: "Banco Uno" },
+    { registroEntregaId: "R2" },
+  );
+
+  cleanup();
+  await abrir(onUpdatePedidoStatus);
+  elegir("EN RUTA");
+  fireEvent.change(screen.getByLabelText("Ruta"), { target: { value: "M1" } });
+  await cambiar();
+  expect(onUpdatePedidoStatus).toHaveBeenLastCalledWith("P-1", "EN RUTA", "Se anuló por error", undefined, {
+    manifiestoId: "M1",
+  });
 });

@@ -1,8 +1,9 @@
 import { useRef, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
-import { calcularTotalACobrar } from "#domain/entregas/recaudo";
+import { calcularTotalACobrar, importesDeRecaudo } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { dejoMercancia, type Visita } from "#domain/entregas/visitas";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado } from "#domain/pedidos/devoluciones";
@@ -10,10 +11,9 @@ import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
 import { estadosPosibles } from "#domain/pedidos/estados";
 import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
 import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
-import { DOCUMENT_ID } from "#domain/protocol";
+import { diaCorto } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
-import { consultasPor, useConsultaViva } from "../../data";
 import type { LocalOrder } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { CampoArea } from "../../ui/fields/CampoArea";
@@ -24,9 +24,12 @@ import { AdminModal } from "../../ui/frames/AdminModal";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../ui/unsavedWork";
+import type { RutaDeEntrega } from "../manifiestos/useRutasDeEntrega";
 import { DineroRecibido, loQueFaltaRecibir, NADA, type Recibido, recaudoEnviado } from "./DineroRecibido";
 import { PagoDeNuevo } from "./PagoDeNuevo";
 import styles from "./pedidos.module.css";
+import { QuienEntrego } from "./QuienEntrego";
+import { type EntregasDelPedido, useEntregasDelPedido } from "./useEntregasDelPedido";
 
 interface Props extends Pick<PropsAdministracion, "onUpdatePedidoStatus"> {
   /** As the list has it, without its lines. */
@@ -46,7 +49,10 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const pedido = alDia ?? undefined;
   const [estado, setEstado] = useState("");
   const [comentario, setComentario] = useState("");
-  const [recibido, setRecibido] = useState(NADA);
+  /** Until somebody types or chooses, what the visit by which it was delivered says. */
+  const [escrito, setEscrito] = useState<Recibido | null>(null);
+  const [elegida, setElegida] = useState<string | null>(null);
+  const [rutaElegida, setRutaElegida] = useState<string | null>(null);
   /** He pays in money also what he had a reward or a credit balance for. */
   const [completo, setCompleto] = useState(false);
   const [enviando, setEnviando] = useState(false);
@@ -68,9 +74,18 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
     motivoParaNoCorregir(pedido) === "" &&
     has("pedidos:editar") &&
     has("pedidos:cambiar_estado");
-  const avisos = useAvisos(pedido, yaEsta ? "" : estado);
+  const entregas = useEntregasDelPedido(pedido);
+  const { visitas = [], abiertas = [] } = entregas ?? {};
+  const ultima = visitas[0] && dejoMercancia(visitas[0]) ? visitas[0].id : "";
+  const visita = seCobra ? visitas.find(({ id }) => id === (elegida ?? ultima)) : undefined;
+  const recibido = escrito ?? (visita ? recibidoEn(visita) : NADA);
+  const suRuta = abiertas.find(({ id }) => id === pedido?.manifiestoId)?.id ?? "";
+  const manifiestoId = rutaElegida ?? suRuta;
+  const saleEnRuta = estado === "EN RUTA" && !yaEsta && abiertas.length > 0;
+  const cambiaDeRuta = saleEnRuta && manifiestoId !== suRuta;
+  const avisos = pedido && entregas && avisosDe(pedido, yaEsta ? "" : estado, entregas, { cambiaDeRuta });
   const leaveDialog = useLeaveDialog();
-  useUnsavedWork(!yaEsta && (comentario !== "" || recibido !== NADA) && { comentario, recibido });
+  useUnsavedWork(!yaEsta && (comentario !== "" || escrito !== null) && { comentario, escrito });
 
   async function cambiar() {
     const falta =
@@ -83,7 +98,11 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
     setEnviando(true);
     setError("");
     try {
-      const acuerdo = retoma ? { sinPagoAcordado: completo } : undefined;
+      const acuerdo = {
+        ...(retoma && { sinPagoAcordado: completo }),
+        ...(visita && { registroEntregaId: visita.id }),
+        ...(cambiaDeRuta && { manifiestoId }),
+      };
       await onUpdatePedidoStatus(
         listado.id,
         estado,
@@ -150,8 +169,28 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
         )}
         {aprueba && <p className={styles.nota}>{comoSeCobro(pedido)}</p>}
         {retoma && <PagoDeNuevo pedido={pedido} completo={completo} alCambiar={setCompleto} />}
+        {saleEnRuta && (
+          <CampoSeleccion
+            etiqueta="Ruta"
+            nota={manifiestoId === "" && "Ningún entregador lo ve en su teléfono."}
+            value={manifiestoId}
+            onValueChange={setRutaElegida}
+            opciones={[
+              ...abiertas.map((ruta) => ({ valor: ruta.id, etiqueta: nombreDeRuta(ruta) })),
+              { valor: "", etiqueta: "Ninguna ruta" },
+            ]}
+          />
+        )}
+        {seCobra && visitas.length > 0 && (
+          <QuienEntrego
+            visitas={visitas}
+            elegida={visita?.id ?? ""}
+            ruta={entregas?.rutas.get(visita?.manifiestoId ?? "")}
+            alElegir={setElegida}
+          />
+        )}
         {seCobra && porCobrar && (
-          <CobroDeOficina pedido={porCobrar} conCupo={conCupo} recibido={recibido} alCambiar={setRecibido} />
+          <CobroDeOficina pedido={porCobrar} conCupo={conCupo} recibido={recibido} alCambiar={setEscrito} />
         )}
         <CampoArea
           etiqueta="Comentario *"
@@ -171,15 +210,29 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
 
 const CONSULTANDO = "Espera a que se consulte el pedido.";
 
-/** What to know before the change. Null while the order isn't known, or whether its driver is still on his way. */
-function useAvisos(pedido: Pedido | undefined, hacia: string): string[] | null {
-  const rutas = pedido?.manifiestoId ? [pedido.manifiestoId] : [];
-  const { data, loading } = useConsultaViva(consultasPor("manifiestos_entrega", DOCUMENT_ID, rutas));
-  if (!pedido || loading) return null;
+/** What to know before the change. */
+function avisosDe(
+  pedido: Pedido,
+  hacia: string,
+  { rutas }: EntregasDelPedido,
+  { cambiaDeRuta }: { cambiaDeRuta: boolean },
+): string[] {
   if (hacia === "") return [];
-  const ruta = data?.[0]?.data.estado;
-  const sinRuta = avisoDeRutaCerrada(hacia, ruta);
-  return [...dineroQueVuelve(pedido, hacia, { enRuta: ruta === "EN_CURSO" }), ...(sinRuta ? [sinRuta] : [])];
+  const ruta = rutas.get(pedido.manifiestoId ?? "");
+  const sinRuta = cambiaDeRuta ? "" : avisoDeRutaCerrada(hacia, ruta?.estado);
+  const enRuta = ruta?.estado === "EN_CURSO";
+  return [...dineroQueVuelve(pedido, hacia, { enRuta }), ...(sinRuta ? [sinRuta] : [])];
+}
+
+function nombreDeRuta({ numeroManifiesto, entregadorNombre, zona, ciudadRuta, fecha = "" }: RutaDeEntrega) {
+  return [entregadorNombre, zona || ciudadRuta, diaCorto(fecha), numeroManifiesto]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+/** The money that was taken then: mostly the client has paid it, and nobody has given it back. */
+function recibidoEn({ recaudo }: Visita): Recibido {
+  return { ...importesDeRecaudo(recaudo), banco: recaudo.banco ?? "" };
 }
 
 interface PropsCobro extends Pick<Props, "conCupo"> {

@@ -188,7 +188,8 @@ export interface ManejadoresPedidos {
     estado: string,
     comentario: string,
     recaudo?: ExtrasDeEstado["recaudo"],
-    acuerdo?: Pick<ExtrasDeEstado, "sinPagoAcordado">,
+    /** With `manifiestoId`, the order goes to that open route. */
+    acuerdo?: Pick<ExtrasDeEstado, "sinPagoAcordado" | "registroEntregaId"> & { manifiestoId?: string },
   ): Promise<boolean>;
   onDeletePedido(id: string): Promise<void>;
   onDeletePedidos(ids: readonly string[]): Promise<void>;

@@ -25,7 +25,7 @@ const INVENTARIO = {
 
 /** What the office does to orders from their list. */
 export const manejadoresPedidos: ManejadoresDeLista = {
-  async onUpdatePedidoStatus(id, estado, comentario, recaudo, acuerdo) {
+  async onUpdatePedidoStatus(id, estado, comentario, recaudo, { manifiestoId, ...acuerdo } = {}) {
     if (pedidosDelDispositivo(raiz()).estado === "no-los-ve") {
       throw new Error(
         "Los pedidos locales todavía no están disponibles para esta sesión. Actualiza la lista y reintenta.",
@@ -60,6 +60,7 @@ export const manejadoresPedidos: ManejadoresDeLista = {
         camposAdicionales: {
           comentarioCambioEstadoManual: motivo,
           ...(anula && { novedadObservacion: motivo }),
+          ...(manifiestoId !== undefined && { manifiestoId }),
         },
       },
       pedido,

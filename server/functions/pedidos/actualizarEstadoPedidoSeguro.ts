@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { importesDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
+import { dejoMercancia } from "#domain/entregas/visitas";
 import {
   apruebaEntregaParcial,
   dejaLaRuta,
@@ -18,11 +19,13 @@ import { type Call, defineFunction } from "../function";
 import { idOpcional, sinNulos } from "../payload";
 import { camposDeEstado, camposSchema } from "./cambioManual";
 import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
+import { retomarVisita } from "./retomarVisita";
 
 const extrasSchema = z.object({
   recaudo: recaudoSchema.nullish(),
   motivo: z.string().nullish(),
   sinPagoAcordado: z.boolean().nullish(),
+  registroEntregaId: z.string().nullish(),
   camposAdicionales: camposSchema.nullish(),
   auditoria: z.preprocess(sinNulos, z.object({ detalleGestion: z.string().optional() })).nullish(),
 });
@@ -67,12 +70,17 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
       return { updatedAtMs: call.moment, manifiestoIdDesvinculado: "" };
     }
-    const enRuta = await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId);
+    const visita = estado === "ENTREGADO" ? await retomarVisita(call, antes, extras.registroEntregaId) : null;
+    const enRuta =
+      visita?.pedido ?? (await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId));
     const sinPagoAcordado = extras.sinPagoAcordado === true;
     const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, { sinPagoAcordado }));
     if (estado === "ENTREGADO") {
-      const registro = await entregaCompleta(call, ajustado, extras.recaudo ?? undefined);
-      await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias: true });
+      const recaudo = extras.recaudo ?? undefined;
+      const registro = await entregaCompleta(call, ajustado, { recaudo, visita: visita?.registro });
+      // What stayed at a visit is with the client, whatever the stock says since it was taken back.
+      const exigirExistencias = !visita || !dejoMercancia(visita.registro);
+      await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias, momento: visita?.momento });
     } else {
       await guardarPedido(call, antes, { ...ajustado, estado });
     }

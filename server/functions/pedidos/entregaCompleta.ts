@@ -6,6 +6,7 @@ import {
   type RegistroGuardado,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
+import type { Visita } from "#domain/entregas/visitas";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aTextoIso } from "#domain/tiempo";
 import type { PedidoGuardado } from "../../steps/pedidos";
@@ -24,23 +25,26 @@ export const recaudoSchema = z.preprocess(
 
 type RecaudoDeOficina = z.infer<typeof recaudoSchema>;
 
-/** The record of an order that the office knows to be delivered in full: nobody asked the client how he was served. */
+/**
+ * The record of an order that the office knows to be delivered in full, by itself or at an earlier visit. Only that one may
+ * have asked the client how he was served.
+ */
 export async function entregaCompleta(
   call: Call,
   pedido: PedidoGuardado,
-  recaudo: RecaudoDeOficina = porMedio("monto", () => 0),
+  { recaudo = porMedio("monto", () => 0), visita }: { recaudo?: RecaudoDeOficina; visita?: Visita },
 ): Promise<RegistroGuardado> {
   const importes = importesDeRecaudo(recaudo);
-  const { userId, nombre } = call.actor;
+  const quien = visita ?? { entregadorId: call.actor.userId, entregadorNombre: call.actor.nombre };
   const registro = {
     pedidoId: pedido.id,
     clienteId: "",
     clienteNombre: "",
-    entregadorId: userId,
-    entregadorNombre: nombre,
+    entregadorId: quien.entregadorId,
+    entregadorNombre: quien.entregadorNombre,
     fecha: aTextoIso(call.now),
     items: lineasDeEntrega(pedido),
-    npsScore: 0,
+    npsScore: visita?.npsScore ?? 0,
     estadoFinal: "ENTREGADO_TOTAL" as const,
     observaciones: pedido.motivo ?? "",
     recaudo: {
@@ -51,5 +55,5 @@ export async function entregaCompleta(
     createdAt: null,
   };
   comprobarRecaudo(registro, pedido, await cuentasDeRecaudo(call));
-  return registroParaGuardar(registro, pedido, nombre);
+  return registroParaGuardar(registro, pedido, quien.entregadorNombre);
 }

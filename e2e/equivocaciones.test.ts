@@ -1,0 +1,75 @@
+import type { Browser, Locator, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser } from "./browser";
+import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { entregar, iniciarRuta, type Telefono, tomarTelefono } from "./entregas/telefono";
+import { crearAdministrador, entrar } from "./ingresar";
+import { boton, irA, responder } from "./pantalla";
+
+/** What somebody got wrong is put right on the screen on which he notices it, as if it hadn't happened. */
+
+let server: TestServer;
+let browser: Browser;
+let empresa: Empresa;
+let oficina: Page;
+let telefono: Telefono;
+
+beforeAll(async () => {
+  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
+  const administrador = await crearAdministrador(server);
+  empresa = await fundarEmpresa(server);
+  browser = await launchBrowser();
+  oficina = await entrar(browser, server, "Administrativo", administrador);
+  telefono = await tomarTelefono(browser, empresa);
+});
+afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
+afterAll(async () => {
+  await telefono?.cerrar();
+  await browser?.close();
+  await server?.stop();
+});
+
+const mirar = (page: Page, nombre: string) =>
+  process.env.FOTOS ? page.screenshot({ path: `${process.env.FOTOS}/${nombre}.png` }) : undefined;
+
+test("an order taken from a driver by mistake is his again, with the visit that he had made", async () => {
+  const pedidos = await Promise.all([0, 1].map((i) => empresa.facturar(clienteId(i), [["PAN-1K", 2]])));
+  const [visitado = "", pendiente = ""] = pedidos;
+  await empresa.despachar(pedidos);
+  const { page } = telefono;
+  await iniciarRuta(page);
+  await entregar(page, "Supermercado El Vergel", { efectivo: 13_800 }, "COBRAR");
+
+  async function cambiarEstado(pedidoId: string, estado: string, elegir = async (_dialogo: Locator) => {}) {
+    const { facturaNum } = await empresa.leer("pedidos", pedidoId);
+    await boton(oficina, `Cambiar estado de ${facturaNum}`).click();
+    const dialogo = oficina.getByRole("dialog", { name: "Cambiar estado" });
+    await dialogo.getByLabel(/^Nuevo estado/).selectOption(estado);
+    await elegir(dialogo);
+    await dialogo.getByLabel(/^Comentario/).fill("Era otro pedido");
+    await mirar(oficina, `${estado}-${facturaNum}`);
+    await boton(dialogo, "Cambiar estado").click();
+    await responder(oficina, /cambiado de/, "Entendido");
+  }
+  await irA(oficina, "Pedidos");
+  await cambiarEstado(visitado, "ANULADO");
+  await cambiarEstado(pendiente, "FACTURADO");
+  // Nothing was left on his route.
+  await page.getByText("Sin rutas asignadas").waitFor();
+
+  await cambiarEstado(visitado, "ENTREGADO", async (dialogo) => {
+    const quien = dialogo.getByLabel("Quién lo entregó");
+    expect(await quien.locator("option:checked").textContent()).toBe("Carlos Ramírez, hoy");
+    expect(await dialogo.getByLabel("Efectivo").inputValue()).toBe("13.800");
+  });
+  await cambiarEstado(pendiente, "EN RUTA", async (dialogo) => {
+    await dialogo.getByLabel("Ruta").selectOption({ index: 0 });
+  });
+  await mirar(page, "telefono");
+  await irA(oficina, "Entregas");
+  await oficina.getByRole("row").filter({ hasText: "Carlos Ramírez" }).getByText("1 de 2").waitFor();
+  await oficina.getByText(/\$\s13\.800/).waitFor();
+  await mirar(oficina, "entregas");
+});

@@ -1,0 +1,110 @@
+import { afterEach, beforeAll, expect, test } from "vitest";
+import { relacionesRotas } from "./demo/relaciones/relaciones";
+import { setServerClock } from "./serverClock";
+import { type Cuando, type Equivocacion, type Vida, vivir } from "./testing/diasDeEmpresa";
+
+/**
+ * A mistake that was put right leaves no trace: a company in which somebody made it ends like its twin, in which nobody did.
+ */
+
+type Cuenta = { [que: string]: unknown };
+
+let sinErrores: Cuenta;
+beforeAll(async () => {
+  sinErrores = await vivir(async (_vida, cuenta) => cuenta);
+});
+afterEach(() => setServerClock(0));
+
+interface Fila extends Equivocacion {
+  /** By default at every moment. */
+  cuando?: readonly Cuando[];
+  /** What may differ where it is noticed after the route has closed. */
+  trasElCierre?: readonly string[];
+}
+
+const SIEMPRE: readonly Cuando[] = ["enseguida", "al final del día", "tres días después"];
+
+/** The office sets a delivered order to another state, notices, and says who had delivered it. */
+function quitarYDevolver(
+  cual: "contado" | "credito",
+  estado: string,
+  en: "entregar" | "cerrarRuta" = "entregar",
+): Fila {
+  return {
+    en,
+    async hace({ mover, pedidos }, loDebido) {
+      await loDebido();
+      await mover(pedidos[cual], estado);
+    },
+    corrige: (vida) => entregoElRepartidor(vida, cual),
+    ...(en === "entregar" && { trasElCierre: ["pago ener"] }),
+  };
+}
+
+async function entregoElRepartidor({ mover, pedidos, visitas }: Vida, cual: string): Promise<void> {
+  const [visita] = await visitas(pedidos[cual]);
+  const recaudo = { montoEfectivo: cual === "credito" ? 0 : 20_000 };
+  await mover(pedidos[cual], "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
+}
+
+const EQUIVOCACIONES: { [que: string]: Fila } = {
+  "una entrega anulada": quitarYDevolver("contado", "ANULADO"),
+  "una entrega facturada otra vez": quitarYDevolver("contado", "FACTURADO"),
+  "una entrega marcada como no entregada": quitarYDevolver("contado", "NO ENTREGADO"),
+  // Its route can't be closed before that.
+  "una entrega mandada otra vez a la ruta": {
+    ...quitarYDevolver("contado", "EN RUTA"),
+    cuando: ["enseguida"],
+  },
+  "una entrega anulada con la ruta cerrada": quitarYDevolver("contado", "ANULADO", "cerrarRuta"),
+  "una entrega mandada otra vez con la ruta cerrada": quitarYDevolver("credito", "EN RUTA", "cerrarRuta"),
+  "una entrega a crédito anulada": quitarYDevolver("credito", "ANULADO"),
+  "una entrega a crédito facturada otra vez": quitarYDevolver("credito", "FACTURADO"),
+  "todas las entregas de una ruta": {
+    en: "entregarElResto",
+    async hace({ mover, pedidos }, loDebido) {
+      await loDebido();
+      for (const id of Object.values(pedidos)) await mover(id, "ANULADO");
+    },
+    async corrige(vida) {
+      for (const cual of Object.keys(vida.pedidos)) await entregoElRepartidor(vida, cual);
+      // It had ended by itself, and runs again.
+      await vida.cerrarRuta(vida.ruta);
+    },
+    // Without an order it has closed, and its driver has another one by then.
+    trasElCierre: ["pago ener"],
+  },
+  "una entrega que el entregador reportó como no hecha": {
+    en: "entregarElResto",
+    hace: ({ noEntregar, pedidos }) => noEntregar(pedidos.otro),
+    corrige: (vida) => entregoElRepartidor(vida, "otro"),
+    trasElCierre: ["pago ener"],
+  },
+  "un pedido sacado de su ruta": {
+    en: "despachar",
+    async hace({ mover, pedidos }, loDebido) {
+      await loDebido();
+      await mover(pedidos.otro, "FACTURADO");
+    },
+    corrige: ({ mover, pedidos, ruta: manifiestoId }) =>
+      mover(pedidos.otro, "EN RUTA", { camposAdicionales: { manifiestoId } }),
+    cuando: ["enseguida"],
+  },
+};
+
+const FILAS = Object.entries(EQUIVOCACIONES).flatMap(([que, { cuando = SIEMPRE, ...fila }]) =>
+  cuando.map((uno) => ({ que, cuando: uno, fila })),
+);
+
+test.each(FILAS)("$que, corregida $cuando", async ({ cuando, fila }) => {
+  await vivir(
+    async ({ store }, cuenta) => {
+      const cambia = cuando === "enseguida" ? [] : (fila.trasElCierre ?? []);
+      const sin = (lista: Cuenta) =>
+        Object.fromEntries(Object.entries(lista).filter(([que]) => !cambia.includes(que)));
+      expect(sin(cuenta)).toEqual(sin(sinErrores));
+      expect(await relacionesRotas(store)).toEqual([]);
+    },
+    { ...fila, cuando },
+  );
+});

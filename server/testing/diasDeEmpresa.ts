@@ -1,0 +1,194 @@
+import { randomUUID } from "node:crypto";
+import type { Visita } from "#domain/entregas/visitas";
+import { momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { setServerClock } from "../serverClock";
+import { conTodo } from "./conTodo";
+import { unaLinea, unPedido } from "./distribuidora";
+import { jornadaDe, unaEntrega, unaNovedad } from "./jornadaDePrueba";
+import { loQueCuenta } from "./loQueCuenta";
+import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "./mostrador";
+import { openTestCompany } from "./testCompany";
+
+/** A Monday: nothing of the days that follow ends a month. */
+const PRIMER_DIA = "2026-03-02";
+
+/** A company that lives some days, with what its people have to name of them. */
+export interface Vida extends Mostrador {
+  /** By what they are for. */
+  pedidos: { [cual: string]: string };
+  /** Of the first day. */
+  ruta: string;
+  caja: string;
+  /** What somebody needs later who makes a mistake now. */
+  notas: { [que: string]: string };
+  despachar(pedidosIds: string[], ruta?: object): Promise<string>;
+  empezar(ruta: string, quien?: "entregador" | "relevo"): Promise<void>;
+  entregar(pedidoId: string | undefined, efectivo: number): Promise<void>;
+  noEntregar(pedidoId: string | undefined): Promise<void>;
+  cerrarRuta(ruta: string): Promise<void>;
+  /** To an order, the newest first. */
+  visitas(pedidoId: string | undefined): Promise<Visita[]>;
+}
+
+type Acto = (vida: Vida) => Promise<unknown>;
+
+const ARROZ = 20_000;
+
+/** What happens on the first day, one after another. Cash is counted to the peso. */
+const PRIMERO = {
+  async comprar({ call, admin }) {
+    const lineas = [{ sku: "ARROZ", cantidad: 100, precioUnitario: 1_000, ivaPorcentaje: 0 }];
+    const factura = { numeroFactura: "M-1", proveedor: "Molino", mercanciaRecibida: true };
+    await call(admin, "operarComprasInventario", {
+      accion: "GUARDAR_COMPRA",
+      requestId: randomUUID(),
+      facturaId: "FC-1",
+      factura: { ...factura, total: 100_000, lineas },
+    });
+  },
+  async abrirCaja({ operar, cajera, caja }) {
+    await operar(cajera, { accion: "ABRIR", cajaId: caja, base: 40_000, aceptarRelevo: false });
+  },
+  async pedir(vida) {
+    const clientes = { contado: "C1", credito: "CREDITO", otro: "C2" };
+    for (const [cual, clienteId] of Object.entries(clientes)) {
+      vida.pedidos[cual] = await facturar(vida, clienteId);
+    }
+  },
+  async despachar(vida) {
+    vida.ruta = await vida.despachar(Object.values(vida.pedidos));
+    await vida.empezar(vida.ruta);
+  },
+  async entregar({ entregar, pedidos }) {
+    await entregar(pedidos.contado, ARROZ);
+    await entregar(pedidos.credito, 0);
+  },
+  entregarElResto: ({ entregar, pedidos }) => entregar(pedidos.otro, ARROZ),
+  cerrarRuta: ({ cerrarRuta, ruta }) => cerrarRuta(ruta),
+  vender: (vida) => venderEnCaja(vida),
+  cerrarCaja: (vida) => contarCaja(vida, 46_000),
+} satisfies { [nombre: string]: Acto };
+
+/** Each of the days that follow: whatever the first one has left goes on. */
+async function unDiaMas(vida: Vida): Promise<void> {
+  await vida.operar(vida.cajera, { accion: "ABRIR", cajaId: vida.caja, base: 40_000, aceptarRelevo: false });
+  const pedido = await facturar(vida, "C3");
+  const ruta = await vida.despachar([pedido]);
+  await vida.empezar(ruta);
+  await vida.entregar(pedido, ARROZ);
+  await vida.cerrarRuta(ruta);
+  await venderEnCaja(vida);
+  await contarCaja(vida, 46_000);
+}
+
+async function facturar({ call, vendedora }: Vida, clienteId: string): Promise<string> {
+  const aCredito = clienteId === "CREDITO" ? { creditoUsar: true } : {};
+  const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...aCredito });
+  return String((await call(vendedora, "crearPedidoSeguro", solicitud)).pedidoId);
+}
+
+async function venderEnCaja({ operar, cajera, caja: cajaId }: Vida): Promise<void> {
+  const items = [unaVenta("ARROZ", 3)];
+  await operar(cajera, {
+    accion: "VENDER",
+    cajaId,
+    listaPrecioId: "lista-1",
+    items,
+    pago: enEfectivo(6_000),
+  });
+}
+
+async function contarCaja({ operar, cajera, caja: cajaId }: Vida, contado: number): Promise<void> {
+  const cierre = { contado, observacion: "", paraRelevo: false, baseConservar: 40_000 };
+  await operar(cajera, { accion: "CERRAR", cajaId, ...cierre });
+}
+
+/** What somebody gets wrong on the first day, and how he puts it right. */
+export interface Equivocacion {
+  /** What he does in place of the right act; he may still do that, or more. */
+  en: keyof typeof PRIMERO;
+  hace(vida: Vida, loDebido: () => Promise<unknown>): Promise<unknown>;
+  corrige(vida: Vida): Promise<unknown>;
+}
+
+export type Cuando = "enseguida" | "al final del día" | "tres días después";
+
+/** Lives some days of a company, with a mistake and without. Answers what counts at their end. */
+export async function vivir<Resultado>(
+  leer: (vida: Vida, cuenta: { [que: string]: unknown }) => Promise<Resultado>,
+  error?: Equivocacion & { cuando: Cuando },
+): Promise<Resultado> {
+  const empresa = await openTestCompany();
+  try {
+    ponerDia(0);
+    const vida = await abrir(empresa);
+    for (const [nombre, acto] of Object.entries<Acto>(PRIMERO)) {
+      if (nombre !== error?.en) {
+        await acto(vida);
+        continue;
+      }
+      await error.hace(vida, () => acto(vida));
+      if (error.cuando === "enseguida") await error.corrige(vida);
+    }
+    if (error?.cuando === "al final del día") await error.corrige(vida);
+    for (const dia of [1, 2, 3]) {
+      ponerDia(dia);
+      await unDiaMas(vida);
+    }
+    if (error?.cuando === "tres días después") await error.corrige(vida);
+    return await leer(vida, await loQueCuenta(empresa.store, empresa.database));
+  } finally {
+    await empresa.stop();
+  }
+}
+
+function ponerDia(dia: number): void {
+  const hora = `${String(8 + dia).padStart(2, "0")}:00` as const;
+  setServerClock(momentoEnBogota(sumarDias(PRIMER_DIA, dia), hora) - Date.now());
+}
+
+async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> {
+  const empresa = await conTodo(await openMostrador(vacia));
+  const { call, admin, store } = empresa;
+  const { despachar, entregar } = jornadaDe(() => empresa);
+  await empresa.write("tesoreria_cuentas", "1199", {
+    codigo: "1199",
+    nombre: "Cajón",
+    tipo: "CAJA",
+    activa: true,
+  });
+  const controlCaja = { entregaCierre: true, cuentaEntrega: "1105", baseConservar: 40_000 };
+  const caja = await empresa.configurar({ cuentaEfectivo: "1199", configuracion: { controlCaja } });
+  return {
+    ...empresa,
+    pedidos: {},
+    ruta: "",
+    caja,
+    notas: {},
+    async despachar(pedidosIds, ruta = {}) {
+      return String((await despachar(pedidosIds, { fecha: PRIMER_DIA, ...ruta })).manifiestoId);
+    },
+    async empezar(ruta, quien = "entregador") {
+      const data = { estado: "EN_CURSO" };
+      const inicio = { type: "update", collection: "manifiestos_entrega", id: ruta, data } as const;
+      await empresa.writeAs(empresa[quien], inicio);
+    },
+    async entregar(pedidoId = "", efectivo) {
+      await entregar(unaEntrega(pedidoId, 10, { efectivo }));
+    },
+    async noEntregar(pedidoId = "") {
+      await entregar(unaNovedad(pedidoId, "NO_ENTREGADO", "Local cerrado"));
+    },
+    async visitas(pedidoId = "") {
+      const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+      const visitas = await store.query({ collection: "registros_entregas", filters });
+      return visitas
+        .map(({ id, data }) => ({ ...data, id }))
+        .toSorted((una, otra) => (una.fecha > otra.fecha ? -1 : 1));
+    },
+    async cerrarRuta(manifiestoId) {
+      const ruta = await store.get("manifiestos_entrega", manifiestoId);
+      if (ruta?.estado === "EN_CURSO") await call(admin, "finalizarManifiestoSeguro", { manifiestoId });
+    },
+  };
+}
