@@ -8,7 +8,7 @@ import {
 } from "#domain/compras/facturaCompra";
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
-import { contar } from "#domain/numero";
+import { contar, sePesa } from "#domain/numero";
 import { claveSku } from "#domain/productos/producto";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
@@ -195,6 +195,7 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
       <CampoCantidad
         etiqueta="Unidades"
         decimales={3}
+        esPeso={sePesa(producto ?? {})}
         min={0.001}
         value={linea.cantidad}
         onValueChange={(cantidad) => alCambiar({ cantidad })}

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
 import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
-import { aNumero, enCifras } from "#domain/numero";
+import { aNumero, enCifras, sePesa } from "#domain/numero";
 import { formatearImporteEntrada } from "#domain/numeroTecleado";
 import { empaqueHabitual, empaquesDeVenta } from "#domain/pedidos/empaques";
 import { listPriceFor, precioDeLista } from "#domain/pedidos/precios";
@@ -275,6 +275,7 @@ function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> &
             key={id}
             etiqueta={nombre || id}
             decimales={3}
+            esPeso={sePesa({ ...visto, ...escrito })}
             // More may have been sold than was there.
             min={-1_000_000}
             disabled={!has("inventario:ajustar_stock")}

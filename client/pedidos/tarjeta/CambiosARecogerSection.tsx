@@ -1,5 +1,6 @@
 import { enCifras } from "#domain/numero";
 import type { FilaDeFactura } from "#domain/pedidos/filasFactura";
+import { presentacionDe } from "#domain/pedidos/lineas";
 import { DevolucionInventarioBadge } from "./Insignias";
 import styles from "./lineas.module.css";
 
@@ -14,7 +15,7 @@ export function CambiosARecogerSection({ items }: { items: readonly FilaDeFactur
           <div className={styles.recogidaProducto}>
             <strong>{linea.nombre}</strong>
             <span>
-              {linea.sku} · {linea.presentacion || "—"}
+              {linea.sku} · {presentacionDe(linea) || "—"}
             </span>
             {linea.cambioRecibido && linea.cambioRol === "recoger" && (
               <>

@@ -9,6 +9,7 @@ import styles from "./acciones.module.css";
 interface Props {
   nombre: string;
   unidades: number;
+  esPeso: boolean;
   /** The office may take units off an invoice. */
   admiteNegativas: boolean;
   alGuardar: (unidades: number) => void;
@@ -18,7 +19,7 @@ interface Props {
 export const UNIDADES_MAXIMAS = 1_000_000;
 
 /** Where a thumb types units: on a narrow phone the field of a line is too small for it. */
-export function DialogoCantidad({ nombre, unidades, admiteNegativas, alGuardar, alCerrar }: Props) {
+export function DialogoCantidad({ nombre, unidades, esPeso, admiteNegativas, alGuardar, alCerrar }: Props) {
   const [escritas, setEscritas] = useState(unidades);
   const id = useId();
   const vista = useVistaVisible();
@@ -47,6 +48,7 @@ export function DialogoCantidad({ nombre, unidades, admiteNegativas, alGuardar, 
           placeholder="Cantidad"
           value={escritas}
           decimales={3}
+          esPeso={esPeso}
           min={admiteNegativas ? -UNIDADES_MAXIMAS : 0}
           max={UNIDADES_MAXIMAS}
           onValueChange={setEscritas}

@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode, useState } from "react";
 import { formatCop } from "#domain/dinero";
+import { sePesa } from "#domain/numero";
 import type { FilaDeFactura } from "#domain/pedidos/filasFactura";
 import { joinClasses } from "../../ui/joinClasses";
 import { useViewportBelow } from "../../ui/viewport";
@@ -47,6 +48,7 @@ export function LineasTelefono({ filas, porRecoger, totales }: Props) {
         <DialogoCantidad
           nombre={editada.linea.nombre ?? ""}
           unidades={editada.linea.unidades}
+          esPeso={sePesa(mesa.porSku.get(editada.linea.sku) ?? {})}
           admiteNegativas={mesa.esOficina}
           alCerrar={() => setEnDialogo(null)}
           alGuardar={(unidades) => {

@@ -32,6 +32,7 @@ export function CampoUnidades({ fila, alTocar }: { fila: FilaVista; alTocar?: ()
       nombre="Unidades"
       value={unidades}
       decimales={3}
+      esPeso={fila.sePesa}
       min={esOficina ? -UNIDADES_MAXIMAS : 0}
       max={UNIDADES_MAXIMAS}
     />
@@ -63,6 +64,7 @@ function CampoDeNumero({
   nombre: string;
   value: number;
   decimales: number;
+  esPeso?: boolean;
   min?: number;
   max: number;
 }) {

@@ -1,6 +1,6 @@
 import { createContext, useContext } from "react";
 import { cents, formatCop } from "#domain/dinero";
-import { aNumero } from "#domain/numero";
+import { aNumero, sePesa } from "#domain/numero";
 import {
   type ControlesDeLinea,
   controlesDeLinea,
@@ -10,7 +10,7 @@ import {
   insigniasDeLinea,
   type LineaDeFactura,
 } from "#domain/pedidos/filasFactura";
-import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
+import { claseDeLinea, esKit, presentacionDe } from "#domain/pedidos/lineas";
 import { compararTextos, plegarCodigo } from "#domain/texto";
 import type { ProductoDeCatalogo } from "../buscador/catalogo";
 import type { CampoDeLinea, OfertaDePedido } from "./propiedades";
@@ -51,6 +51,8 @@ export interface FilaVista {
   esVuelta: boolean;
   esKit: boolean;
   unidades: number;
+  /** Whoever types "1.250" means a kilo and a quarter. */
+  sePesa: boolean;
   precio: number;
   presentacion: string;
   empaque: string;
@@ -85,9 +87,10 @@ export function verFila(
     esVuelta: clase !== "venta",
     esKit: conjunto,
     unidades: clase === "venta" ? aNumero(linea.unidades) : Math.abs(aNumero(linea.unidades)),
+    sePesa: sePesa(producto ?? {}),
     // Of what was paid with a reward a unit may have cost fractions of a cent.
     precio: cents(Math.abs(aNumero(linea.precio))),
-    presentacion: conjunto ? "" : linea.presentacion || producto?.presentacion || "-",
+    presentacion: conjunto ? "" : presentacionDe(linea) || presentacionDe(producto) || "-",
     empaque: conjunto ? "" : empaqueALaVista(linea.empaque || producto?.empaque),
     componentes: componentesDe(linea),
     oferta: ofertaDe(linea, deOferta),

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { formatCop } from "#domain/dinero";
-import { enCifras, redondearUnidades } from "#domain/numero";
+import { decimalesDe, enCifras, redondearUnidades } from "#domain/numero";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { lineaDeCambio, lineaDeDevolucion, type ProductoPorDevolver } from "#domain/pedidos/porDevolver";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -86,6 +86,7 @@ export function FormularioVuelta({ tipo, productos, sustitutosDe, alAgregar }: P
                 placeholder="0"
                 value={unidades[clave] ?? 0}
                 decimales={3}
+                esPeso={decimalesDe(quedan) > 0}
                 max={quedan}
                 onValueChange={(valor) => setUnidades({ ...unidades, [clave]: valor })}
               />
