@@ -111,6 +111,15 @@ export function orderInvoiceLines<Linea extends ConClase & { subtotal?: unknown 
   return orderInvoiceLinesWithIndex(lineas).map(({ linea }) => linea);
 }
 
+/** How a product is packed, as a line or the catalogue says it; empty where nobody has: orders keep a dash then. */
+export function presentacionDe(
+  registro: object | undefined,
+  campos: readonly string[] = ["presentacion", "pres"],
+): string {
+  const dicha = primerTexto(registro, campos);
+  return dicha === "-" ? "" : dicha;
+}
+
 /** A line of any age with every field that the office's editor shows; whatever else it holds stays. */
 export function lineaCompleta(linea: LineaPedido): LineaPedido {
   return {

@@ -2,7 +2,7 @@ import { redondearUnidades } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { compararTextos } from "../texto";
 import { lotesDePedido } from "./devoluciones";
-import { claseDeLinea } from "./lineas";
+import { claseDeLinea, presentacionDe } from "./lineas";
 import type { LineaPedido, Pedido } from "./pedido";
 import { subtotalDeLinea } from "./precios";
 
@@ -38,8 +38,7 @@ export function productosPorDevolver(
   for (const { sku, unidades, precio } of lotesDePedido(origen, [...documentos, actual])) {
     const clave = `${sku}:${redondearUnidades(precio)}`;
     const vendida = nombres.get(sku);
-    const { nombre = vendida?.nombre ?? sku, presentacion = vendida?.presentacion ?? "" } =
-      producto(sku) ?? {};
+    const { nombre = vendida?.nombre ?? sku, presentacion = presentacionDe(vendida) } = producto(sku) ?? {};
     const antes = filas.get(clave);
     const todas = redondearUnidades((antes?.unidades ?? 0) + unidades);
     const pagado = (antes?.precio ?? 0) * (antes?.unidades ?? 0) + precio * unidades;

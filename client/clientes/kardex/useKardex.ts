@@ -18,6 +18,7 @@ import {
   ultimaInteraccion,
   ultimoComentario,
 } from "#domain/kpi/calculo/contactoConCliente";
+import { claveSku, seVende } from "#domain/productos/producto";
 import { type Dia, momentoEnBogota } from "#domain/tiempo";
 import { useTodayKey } from "../../data";
 import { peekCachedClientOrders, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
@@ -161,9 +162,12 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
   const candidatos = localFirstEnabled ? relacionados.pedidos : allPedidos;
   const sugerencias = useMemo(() => {
     if (!registro || favoritos.length === 0) return SIN_SUGERENCIAS;
-    if (localFirstEnabled && guardadas) return guardadas;
-    return suggestCrossSell(favoritos, candidatos ?? SIN_PEDIDOS, indice, registro);
-  }, [registro, favoritos, localFirstEnabled, guardadas, candidatos, indice]);
+    const enVenta = new Set(catalogo.filter(seVende).map(({ sku }) => claveSku(sku)));
+    const seOfrece = ({ sku }: CrossSellSuggestion) => enVenta.size === 0 || enVenta.has(claveSku(sku));
+    // Since the device has kept them, one may have been withdrawn.
+    if (localFirstEnabled && guardadas) return guardadas.filter(seOfrece);
+    return suggestCrossSell(favoritos, candidatos ?? SIN_PEDIDOS, indice, registro, seOfrece);
+  }, [registro, favoritos, localFirstEnabled, guardadas, candidatos, indice, catalogo]);
 
   const guardar = useEffectEvent(() => {
     if (!orders || !alDia) return;

@@ -1,7 +1,7 @@
 import { CAUSAS_FALTANTE } from "#domain/entregas/novedades";
 import type { LineaEntrega } from "#domain/entregas/registros";
 import { decimalesDe, enCifras } from "#domain/numero";
-import { claseDeLinea, deOtraBodega } from "#domain/pedidos/lineas";
+import { claseDeLinea, deOtraBodega, presentacionDe } from "#domain/pedidos/lineas";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { importe } from "../importe";
@@ -22,7 +22,8 @@ export function FilaProductoEntrega({
   valor: number;
 }) {
   const { panel } = usePanel();
-  const { nombre, sku, presentacion, cantidadEntregada, cantidadSolicitada, causaNovedad } = linea;
+  const presentacion = presentacionDe(linea);
+  const { nombre, sku, cantidadEntregada, cantidadSolicitada, causaNovedad } = linea;
   const incompleta = cantidadEntregada < cantidadSolicitada;
   const decimales = decimalesDe(cantidadSolicitada);
   return (

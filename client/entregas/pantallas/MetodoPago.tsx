@@ -120,7 +120,6 @@ function Monto({
       <span className={styles.importe}>
         <CampoImporte
           id={id}
-          step={1}
           min={0}
           maxLength={15}
           data-control-size="standard"

@@ -2,11 +2,12 @@ import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { formaDePagoDe } from "#domain/pedidos/formaDePago";
+import { esKit, presentacionDe } from "#domain/pedidos/lineas";
 import { aTexto, primerTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
 import { buildElectronicInvoicePagesHtml } from "./electronica";
 import { estilosCarta } from "./estilosCarta";
-import { lineasDelDocumento, presentacionDe, printableLines } from "./lineas";
+import { lineasDelDocumento, printableLines } from "./lineas";
 import { escalaDelLogo, opcionesDe } from "./opciones";
 import type { DatosRecibo, LineaImpresa } from "./pedidoImpreso";
 import {
@@ -141,7 +142,9 @@ function buildLetterItemRowHtml(linea: LineaImpresa, numero: number, opciones: P
   const { showSku, showUnitPrice, showEmpaque } = opciones;
   const presentacion = presentacionDe(linea);
   const descuento = aNumero(linea.descuento);
-  const nota = presentacion && html` <small>${presentacion}${showSku && sku && ` - Ref: ${sku}`}</small>`;
+  const referencia = showSku && sku && !esKit(linea) ? `Ref: ${sku}` : "";
+  const detalle = [presentacion, referencia].filter(Boolean).join(" - ");
+  const nota = detalle && html` <small>${presentacion ? detalle : `- ${detalle}`}</small>`;
   return html`<tr>
 <td>${numero}</td>
 <td>${marcaDeCambio(linea)}${nombre}${marcasFinales(linea, opciones, nota)}</td>

@@ -3,7 +3,7 @@ import type { LineaEntrega } from "#domain/entregas/registros";
 import { aNumero, sumaDe } from "#domain/numero";
 import { claseDeLinea, conUnidades, descuentoDeLineas, orderInvoiceLines } from "#domain/pedidos/lineas";
 import { comoSeCobran } from "#domain/pedidos/reparto";
-import { plegarEstado, primerTexto } from "#domain/texto";
+import { plegarEstado } from "#domain/texto";
 import type { LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 
 /** Below this an amount is no more than a rounding. */
@@ -11,10 +11,6 @@ const CASI_NADA = 0.01;
 
 export function unidadesDe(linea: { unidades?: unknown; qty?: unknown }): number {
   return aNumero(linea.unidades) || aNumero(linea.qty);
-}
-
-export function presentacionDe(linea: LineaImpresa): string {
-  return primerTexto(linea, ["presentacion", "pres"]);
 }
 
 /** What was charged at the door for an order that was delivered in part; null for any other. */

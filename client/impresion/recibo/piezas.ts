@@ -1,7 +1,7 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
-import { claseDeLinea, deOtraBodega } from "#domain/pedidos/lineas";
+import { claseDeLinea, deOtraBodega, presentacionDe } from "#domain/pedidos/lineas";
 import { formatoCantidadPos } from "#domain/punto-venta/formato";
 import { aTexto, plegar, primerTexto } from "#domain/texto";
 import { type Hueco, html, type Markup } from "../html";
@@ -74,8 +74,8 @@ export function buildExchangePickupSectionHtml(lineas: readonly LineaImpresa[]):
 <colgroup><col><col class="cuantos"></colgroup>
 <thead><tr><th colspan="2">CAMBIOS A RECOGER</th></tr></thead>
 <tbody>${recibidos.map(
-    ({ nombre, presentacion, sku, reintegrarInventario, motivo, unidades }) => html`<tr>
-<td><b>${nombre}${presentacion && ` - ${presentacion}`}</b><br>SKU: ${sku}<br><b>${textoReintegro(reintegrarInventario === true)}</b><br>Motivo: ${motivo}</td>
+    ({ nombre, sku, reintegrarInventario, motivo, unidades, ...recibido }) => html`<tr>
+<td><b>${[nombre, presentacionDe(recibido)].filter(Boolean).join(" - ")}</b><br>SKU: ${sku}<br><b>${textoReintegro(reintegrarInventario === true)}</b><br>Motivo: ${motivo}</td>
 <td class="cuantos">CANTIDAD<br><b>${formatoCantidadPos(aNumero(unidades))}</b></td>
 </tr>`,
   )}</tbody>

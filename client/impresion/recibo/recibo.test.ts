@@ -72,6 +72,13 @@ test("a partial delivery prints what stayed with the client, and what he was cha
   );
 });
 
+test("of a product that is packed in no way only its code is printed", () => {
+  const letra = (presentacion: string) =>
+    texto(buildLetterInvoiceHtml(unaVenta({ items: [unaLinea({ presentacion })] })));
+  expect(letra("-")).toContain("Pan - Ref: PAN UN $ 1.000");
+  expect(letra("Bolsa")).toContain("Pan Bolsa - Ref: PAN Bolsa $ 1.000");
+});
+
 test("a company that hasn't written its data yet prints none, nor words that lead to nothing", () => {
   const { receipt, letter, ...resto } = completarImpresion({});
   const conTodo = { ...receipt, showCompanyAddress: true, showCompanyPhone: true };

@@ -2,7 +2,7 @@ import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { formatCop } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { formaDePagoDe } from "#domain/pedidos/formaDePago";
-import { claseDeLinea } from "#domain/pedidos/lineas";
+import { claseDeLinea, presentacionDe } from "#domain/pedidos/lineas";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
 import type { PagoPuntoVenta } from "#domain/punto-venta/turno";
@@ -12,7 +12,7 @@ import { receiptColumnWidths } from "./anchosTirilla";
 import { type ColumnaDeCifras, colocarCifras } from "./cifrasTirilla";
 import { buildElectronicInvoicePagesHtml } from "./electronica";
 import { estilosTirilla } from "./estilosTirilla";
-import { lineasDelDocumento, presentacionDe, printableLines } from "./lineas";
+import { lineasDelDocumento, printableLines } from "./lineas";
 import { escalaDelLogo, opcionesDe } from "./opciones";
 import type { DatosRecibo, LineaImpresa } from "./pedidoImpreso";
 import {

@@ -2,7 +2,7 @@ import { traeVenta } from "../../kpi/lectura/estados";
 import { aNumero } from "../../numero";
 import { esAgrupada } from "../../ofertas/lineaOferta";
 import { estadosDonde } from "../../pedidos/estados";
-import { claseDeLinea, esRegalada } from "../../pedidos/lineas";
+import { claseDeLinea, esRegalada, presentacionDe } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import type { Producto } from "../../productos/producto";
 import { aTexto, enMayusculas, primerPresente } from "../../texto";
@@ -90,7 +90,7 @@ export function rankFavoriteProducts(
       qty: 0,
       total: 0,
       pedidos: 0,
-      presentacion: linea.presentacion || presentaciones.get(linea.sku) || "",
+      presentacion: presentacionDe(linea) || presentaciones.get(linea.sku) || "",
     };
     favorito.qty += unidades;
     favorito.total += unidades * Math.abs(aNumero(linea.precio));
@@ -151,12 +151,13 @@ export function topFavoriteSkus(favoritos: readonly KardexFavorite[]): string[] 
     .filter((sku) => sku !== "");
 }
 
-/** What others buy beside the client's favourites and he doesn't. */
+/** What others buy beside the client's favourites and he doesn't, as far as it can still be sold. */
 export function suggestCrossSell(
   favoritos: readonly KardexFavorite[],
   candidatos: readonly PedidoKardex[],
   indice: ClientIndex,
   cliente: ClienteConId,
+  seOfrece: (sugerencia: CrossSellSuggestion) => boolean = () => true,
 ): CrossSellSuggestion[] {
   if (favoritos.length === 0) return [];
   const principales = new Set(topFavoriteSkus(favoritos));
@@ -173,5 +174,8 @@ export function suggestCrossSell(
       sugerencias.set(sku, { ...sugerencia, cnt: sugerencia.cnt + 1 });
     }
   }
-  return [...sugerencias.values()].sort((a, b) => b.cnt - a.cnt).slice(0, 6);
+  return [...sugerencias.values()]
+    .filter(seOfrece)
+    .sort((a, b) => b.cnt - a.cnt)
+    .slice(0, 6);
 }
