@@ -1,5 +1,8 @@
 import type { Browser, Page } from "playwright-core";
+import { extractText } from "unpdf";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { completarImpresion } from "#domain/configuracion/ajustesApp";
+import { buildLetterInvoiceHtml } from "../client/impresion/recibo/recibo";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
@@ -29,6 +32,22 @@ afterEach(async () => puesto?.cerrar());
 afterAll(async () => {
   await browser?.close();
   await server?.stop();
+});
+
+test("whoever signs an invoice of any length signs its amount, on a sheet that names it", async () => {
+  const page = await browser.newPage();
+  const linea = { sku: "CAF-500", presentacion: "500 g", precio: 8_500, unidades: 2, subtotal: 17_000 };
+  for (let cuantos = 1; cuantos <= 50; cuantos += 1) {
+    const items = Array.from({ length: cuantos }, (_, i) => ({ ...linea, nombre: `Café molido ${i + 1}` }));
+    const pedido = { id: "p", facturaNum: "FV-1911", items };
+    const ajustes = { companyName: "Distribuidora", printSettings: completarImpresion({}) };
+    await page.setContent(buildLetterInvoiceHtml({ pedido, ajustes, cliente: {}, formasDePago: [] }));
+    const impreso = await page.pdf({ preferCSSPageSize: true, printBackground: true });
+    const { text: hojas } = await extractText(new Uint8Array(impreso), { mergePages: false });
+    for (const hoja of hojas) expect(hoja, `${cuantos}`).toContain("No. FV-1911");
+    expect(hojas.at(-1), `${cuantos}`).toMatch(/TOTAL:.*FIRMA Y\/O SELLO/s);
+  }
+  await page.close();
 });
 
 const IPHONE = "Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15";

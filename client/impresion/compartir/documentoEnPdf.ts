@@ -23,11 +23,16 @@ export async function documentoEnPdf(html: string, nombre: string): Promise<File
     const alto = Math.ceil(body.scrollHeight);
     const dibujo = await dibujar(body, alto);
     const pdf = new jsPDF({ format: "letter", unit: "mm" });
+    const pie = body.querySelector<HTMLElement>("[data-pie]")?.dataset.pie ?? "";
+    pdf.setFontSize(8);
     let desde = 0;
-    for (const hasta of cortarEnPaginas(alto, ALTO_MM * MM, bloquesDe(body))) {
+    // Cut between two points of the picture: a line that a cut went through would stand on both pages.
+    for (const corte of cortarEnPaginas(alto, ALTO_MM * MM, bloquesDe(body))) {
+      const hasta = Math.round(corte * DENSIDAD) / DENSIDAD;
       if (desde > 0) pdf.addPage();
       const hoja = recortar(dibujo, { desde, hasta });
       pdf.addImage(hoja, "JPEG", MARGEN_MM, MARGEN_MM, ANCHO_MM, (hasta - desde) / MM);
+      pdf.text(pie, MARGEN_MM + ANCHO_MM, 1.5 * MARGEN_MM + ALTO_MM, { align: "right" });
       desde = hasta;
     }
     return new File([pdf.output("blob")], nombre, { type: "application/pdf" });

@@ -9,7 +9,7 @@ import { buildElectronicInvoicePagesHtml } from "./electronica";
 import { estilosCarta } from "./estilosCarta";
 import { lineasDelDocumento, printableLines } from "./lineas";
 import { escalaDelLogo, opcionesDe } from "./opciones";
-import type { DatosRecibo, LineaImpresa } from "./pedidoImpreso";
+import type { DatosRecibo, LineaImpresa, PedidoImpreso } from "./pedidoImpreso";
 import {
   buildExchangePickupSectionHtml,
   cantidadDe,
@@ -32,7 +32,7 @@ function buildLetterBodyHtml(datos: DatosRecibo): Markup {
   const lineas = lineasDelDocumento(pedido);
   const { showComments = false, footerText } = ajustes.printSettings ?? {};
   const comentario = comentarioDe(pedido);
-  return html`<section class="remision">
+  return html`<section class="remision" data-pie="${pieDeHoja(pedido, opciones)}">
 ${encabezado(datos, opciones)}
 <div class="partes">
 ${datosDelCliente(datos, opciones)}
@@ -40,6 +40,7 @@ ${datosDelDocumento(datos, opciones)}
 </div>
 ${tablaDeProductos(lineas, opciones)}
 ${buildExchangePickupSectionHtml(lineas)}
+<div class="cierre">
 <table class="totales">${filasDeTotales(pedido, lineas).map(
     ({ etiqueta, importe, final }) =>
       html`<tr${final && html` class="total"`}><td>${etiqueta}</td><td>${importe}</td></tr>`,
@@ -49,15 +50,22 @@ ${buildExchangePickupSectionHtml(lineas)}
 ${showComments && comentario !== "" && html`<h2>Comentarios:</h2><p class="comentario">${comentario}</p>`}
 <p>${footerText}</p>
 </footer>
+</div>
 </section>`;
 }
 
 export function documentoCarta(datos: DatosRecibo) {
+  const opciones = opcionesDe(datos.ajustes, "letter");
   return {
     titulo: `Factura ${numeroDe(datos.pedido)}`,
-    estilos: estilosCarta(opcionesDe(datos.ajustes, "letter")),
+    estilos: estilosCarta(opciones, pieDeHoja(datos.pedido, opciones)),
     cuerpo: buildLetterBodyHtml(datos),
   };
+}
+
+/** Sheets get apart, and the last one is signed: each says whose it is. */
+function pieDeHoja(pedido: PedidoImpreso, { showOrderId }: PrintLayout): string {
+  return showOrderId ? `No. ${numeroDe(pedido)}` : "";
 }
 
 function encabezado({ pedido, ajustes }: DatosRecibo, opciones: PrintLayout): Markup {

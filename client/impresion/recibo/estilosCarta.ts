@@ -1,11 +1,15 @@
 import type { PrintLayout } from "#domain/configuracion/ajustesApp";
 import { alineacion, printFontSize } from "./opciones";
 
-export function estilosCarta(opciones: PrintLayout): string {
+/** `pie` stands at the foot of every sheet. */
+export function estilosCarta(opciones: PrintLayout, pie: string): string {
   const { fontHeader, fontBody, fontFooter, alignHeader, alignFooter } = opciones;
   return `
 @page { size: letter; margin: 0.75in; }
-@page remision { size: letter; margin: 10mm; }
+@page remision {
+  size: letter; margin: 10mm;
+  @bottom-right { content: ${cadenaCss(pie)}; color: #111827; font: ${printFontSize(8, fontFooter)}pt Arial, sans-serif; }
+}
 * { box-sizing: border-box; }
 body { margin: 0; font-family: Arial, sans-serif; }
 .remision {
@@ -52,17 +56,23 @@ body { margin: 0; font-family: Arial, sans-serif; }
 .remision .recoger tr { break-inside: avoid; }
 .remision .recoger td { border-top: 1px solid #d1d5db; }
 .remision .recoger .cuantos { width: 20%; text-align: center; }
-.remision .totales { width: 40%; margin: 3mm 0 0 auto; break-inside: avoid; }
+.remision .cierre { break-inside: avoid; }
+.remision .totales { width: 40%; margin: 3mm 0 0 auto; }
 .remision .totales td { text-align: right; white-space: nowrap; }
 .remision .totales td:first-child { width: 65%; }
 .remision .total { background: #e5e7eb; font-size: ${printFontSize(11, fontBody)}pt; font-weight: bold; }
 .remision .firmas {
   display: grid; grid-template-columns: 1fr 1fr; gap: 8mm; width: 60%; margin-top: 18mm;
-  font-size: ${printFontSize(8, fontFooter)}pt; text-align: center; break-inside: avoid;
+  font-size: ${printFontSize(8, fontFooter)}pt; text-align: center;
 }
 .remision .firmas p { padding-top: 1mm; border-top: 1px solid #111827; }
 .remision footer { margin-top: 5mm; font-size: ${printFontSize(9, fontFooter)}pt; text-align: ${alineacion(alignFooter)}; }
 .remision footer h2 { margin: 0; font-size: 1em; }
 .remision .comentario { white-space: pre-line; }
 `;
+}
+
+/** Whatever numbers are made of, they end neither the text nor the styles. */
+function cadenaCss(texto: string): string {
+  return `"${texto.replace(/[^\w .-]/gu, (signo) => `\\${signo.codePointAt(0)?.toString(16)} `)}"`;
 }
