@@ -12,6 +12,12 @@ test.each([
   expect(await leerArchivo(new Blob([new Uint8Array(bytes)]))).toBe(texto);
 });
 
+test("a list saved for MS-DOS is refused: its names would be others", async () => {
+  // "Café ñandú" in the alphabet of MS-DOS.
+  const bytes = [...Buffer.from("Caf\x82 \xa4and\xa3", "latin1")];
+  await expect(leerArchivo(new Blob([new Uint8Array(bytes)]))).rejects.toThrow("Guárdala como CSV UTF-8.");
+});
+
 test("a workbook is refused with the way out", async () => {
   await expect(leerArchivo(new Blob(["PK\u0003\u0004"]))).rejects.toThrow("Guarda la hoja como CSV");
 });

@@ -1,5 +1,8 @@
 import { RuleFailure } from "#domain/ruleFailure";
 
+/** An é, í, ó, ú or ñ of MS-DOS, read as Windows writes them: after a letter nothing else is one of these. */
+const LETRAS_DE_MSDOS = /\p{L}[‚¡¢£¤]/u;
+
 /**
  * The text of a file as a spreadsheet saves it. Those of Colombia write in the alphabet of their Windows unless they
  * are told otherwise, and some in two bytes a letter.
@@ -17,6 +20,10 @@ export async function leerArchivo(archivo: Blob): Promise<string> {
   try {
     return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
   } catch {
-    return new TextDecoder("windows-1252").decode(bytes);
+    const texto = new TextDecoder("windows-1252").decode(bytes);
+    if (LETRAS_DE_MSDOS.test(texto)) {
+      throw new RuleFailure("Esta lista tiene las tildes y las eñes cambiadas. Guárdala como CSV UTF-8.");
+    }
+    return texto;
   }
 }
