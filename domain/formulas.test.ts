@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { leerTabla } from "./cargue/tabla";
 import { clientesEnCsv } from "./clientes/archivoClientes";
-import { codigoEnCelda, comoSeEscribio, sinFormula } from "./formulas";
+import { comoSeEscribio, sinFormula, textoEnCelda } from "./formulas";
 
 test.each([
   ['=HYPERLINK("http://a.co")', true],
@@ -45,7 +45,7 @@ test.each([
   ["900123456-7", false],
   ["", false],
 ])("the code %j would be another one after a spreadsheet has saved it: %s", (codigo, cambia) => {
-  const escrito = codigoEnCelda(codigo);
+  const escrito = textoEnCelda(codigo);
   expect(escrito).toBe(cambia ? `="${codigo}"` : codigo);
   expect(comoSeEscribio(escrito)).toBe(codigo);
 });

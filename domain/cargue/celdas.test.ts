@@ -7,6 +7,9 @@ test.each([
   ["COP 1.234.567", 1_234_567],
   ["2500.5", 2_500.5],
   ["$ -", 0],
+  // A price without its tax, as the spreadsheet has worked it out.
+  ["8523,52941176471", 8_523.53],
+  ["879,7550", 879.76],
 ])("%j is so much money", (celda, importe) => {
   expect(leerImporte(celda)).toBe(importe);
 });

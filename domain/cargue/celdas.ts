@@ -1,4 +1,4 @@
-import { esImporte, IMPORTE_NO_VALIDO } from "../dinero";
+import { cents, esImporte, IMPORTE_NO_VALIDO } from "../dinero";
 import { esCantidad } from "../numero";
 import { normalizarImportePegado, parsearImporte } from "../numeroTecleado";
 import { RuleFailure } from "../ruleFailure";
@@ -31,8 +31,9 @@ export function enCelda(numero: number): string {
   return /,\d{3}$/.test(escrito) ? `${escrito}0` : escrito;
 }
 
+/** To the cent: a price that the spreadsheet has worked out has more decimals. */
 export function leerImporte(celda: string): number {
-  const importe = leerNumero(celda);
+  const importe = cents(leerNumero(celda));
   if (!esImporte(importe)) throw new RuleFailure(`«${celda}»: ${IMPORTE_NO_VALIDO.toLowerCase()}`);
   return importe;
 }

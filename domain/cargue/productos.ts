@@ -28,16 +28,17 @@ export interface ProductoCargado {
 /** A column with what stands in it in a downloaded list; null: nothing that anybody should load again. */
 export interface ColumnaDeProductos extends Columna<ProductoCargado> {
   escribir: ((producto: Producto) => string) | null;
-  esCodigo?: true;
+  esTexto?: true;
 }
 
 export const PRODUCTO_SIN_DATOS: ProductoCargado = { sku: "", datos: {} };
 
 type CampoDeTexto = "nombre" | "presentacion" | "categoria" | "linea" | "descripcion";
 
-const texto = (campo: CampoDeTexto): Pick<ColumnaDeProductos, "leer" | "escribir"> => ({
+const texto = (campo: CampoDeTexto): Pick<ColumnaDeProductos, "leer" | "escribir" | "esTexto"> => ({
   leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, [campo]: celda } }),
   escribir: (producto) => aTexto(producto[campo]),
+  esTexto: true,
 });
 
 const CODIGO = "Código";
@@ -49,7 +50,7 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     tambien: ["SKU", "Código (SKU)", "Referencia", "Ref", "Código producto"],
     leer: (celda, fila) => ({ ...fila, sku: claveSku(leerCodigo(celda)) }),
     escribir: ({ sku }) => claveSku(sku),
-    esCodigo: true,
+    esTexto: true,
   },
   { titulo: "Nombre", tambien: ["Producto", "Artículo"], ...texto("nombre") },
   { titulo: "Presentación", ...texto("presentacion") },
@@ -61,7 +62,7 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     tambien: ["Código barras", "EAN"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, codigoBarras: leerCodigo(celda) } }),
     escribir: ({ codigoBarras }) => aTexto(codigoBarras),
-    esCodigo: true,
+    esTexto: true,
   },
   {
     titulo: COSTO,
@@ -81,6 +82,7 @@ const PROPIAS: readonly ColumnaDeProductos[] = [
     tambien: ["Empaque", "Empaque usual"],
     leer: (celda, fila) => ({ ...fila, datos: { ...fila.datos, empaque: celda } }),
     escribir: ({ empaque }) => aTexto(empaque),
+    esTexto: true,
   },
   {
     titulo: "Cantidad mínima",
@@ -121,13 +123,13 @@ export function productosEnCsv(
   { conCostos, conPrecios }: { conCostos: boolean; conPrecios: boolean },
 ): string {
   const columnas = columnasDeProductos(conPrecios ? listas : []).flatMap((columna) => {
-    const { titulo, escribir, esCodigo } = columna;
-    return escribir && (conCostos || titulo !== COSTO) ? [{ titulo, escribir, esCodigo }] : [];
+    const { titulo, escribir, esTexto } = columna;
+    return escribir && (conCostos || titulo !== COSTO) ? [{ titulo, escribir, esTexto }] : [];
   });
   const filas = productos.map((producto) =>
-    columnas.map(({ escribir, esCodigo }) => {
+    columnas.map(({ escribir, esTexto }) => {
       const escrito = escribir(producto);
-      return esCodigo ? { codigo: escrito } : escrito;
+      return esTexto ? { texto: escrito } : escrito;
     }),
   );
   return escribirTabla([columnas.map(({ titulo }) => titulo), ...filas]);

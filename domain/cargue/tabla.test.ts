@@ -12,14 +12,14 @@ test("a table is read as the spreadsheet of anywhere saves or copies it", () => 
   expect(leerTabla("Código\tNombre\r1\tCafé; molido, fino\r")).toEqual(esperada);
 });
 
-test("a row is told by its line in the file, whatever is blank or broken before it", () => {
+test("a row is told by its place in the spreadsheet, whatever is blank or broken before it", () => {
   const { titulos, filas } = leerTabla(
     'sep=;\n\n;;\nCódigo;Nota\n;;\n1;"dos\nlíneas y ""comillas"""\n\n 2 ;5" de largo\n',
   );
   expect(titulos).toEqual(["Código", "Nota"]);
   expect(filas).toEqual([
     { linea: 6, celdas: ["1", 'dos\nlíneas y "comillas"'] },
-    { linea: 9, celdas: ["2", '5" de largo'] },
+    { linea: 8, celdas: ["2", '5" de largo'] },
   ]);
   expect(() => leerTabla('Código;Nombre\n1;"Tienda\n2;Café')).toThrow("comillas sin cerrar en la línea 2");
   expect(leerTabla("")).toEqual({ titulos: [], filas: [] });

@@ -1,4 +1,4 @@
-import { codigoEnCelda, comoSeEscribio, sinFormula } from "../formulas";
+import { comoSeEscribio, sinFormula, textoEnCelda } from "../formulas";
 import { RuleFailure } from "../ruleFailure";
 
 /** A table as a spreadsheet saves or copies it: commas, semicolons or tabs between its cells. */
@@ -8,7 +8,7 @@ export interface Tabla {
 }
 
 export interface FilaDeTabla {
-  /** Where the row begins in the file, from 1: whoever looks for it finds it there. */
+  /** Which row of the spreadsheet it is, from 1: whoever looks for it finds it there. */
   linea: number;
   celdas: string[];
 }
@@ -22,8 +22,8 @@ export function leerTabla(texto: string): Tabla {
   return { titulos: titulos?.celdas ?? [], filas };
 }
 
-/** A code is no number, whatever it is made of. */
-export type Celda = string | { codigo: string };
+/** A text stays one, whatever it looks like; any other cell may be a number. */
+export type Celda = string | { texto: string };
 
 /**
  * A table as a file that spreadsheets open, and that `leerTabla` reads again. With semicolons: a Colombian spreadsheet puts
@@ -31,7 +31,7 @@ export type Celda = string | { codigo: string };
  */
 export function escribirTabla(filas: readonly (readonly Celda[])[]): string {
   const celda = (valor: Celda) => {
-    const texto = typeof valor === "string" ? sinFormula(valor) : codigoEnCelda(valor.codigo);
+    const texto = typeof valor === "string" ? sinFormula(valor) : textoEnCelda(valor.texto);
     return /[,;\r\n"]/.test(texto) ? `"${texto.replaceAll('"', '""')}"` : texto;
   };
   return filas.map((fila) => `${fila.map(celda).join(";")}\n`).join("");
@@ -65,7 +65,8 @@ function partir(texto: string, separador: string): FilaDeTabla[] {
   for (let i = 0; i < texto.length; i += 1) {
     const signo = texto[i];
     const finDeLinea = signo === "\n" || (signo === "\r" && texto[i + 1] !== "\n");
-    if (finDeLinea) linea += 1;
+    // One inside a cell begins no row.
+    if (finDeLinea && !citada) linea += 1;
     if (citada) {
       if (signo !== '"') celda += signo;
       else if (texto[i + 1] === '"') {

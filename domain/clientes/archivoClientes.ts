@@ -20,17 +20,11 @@ const COLUMNAS = [
   "horario_recepcion",
   "exige",
   "gps_url",
+  "ruta",
 ] as const satisfies readonly (keyof Cliente)[];
-
-const CODIGOS: ReadonlySet<string> = new Set<keyof Cliente>(["codigo", "nit", "celular"]);
 
 /** The clients as a file that can be loaded again: a line of names, then one line a client. */
 export function clientesEnCsv(clientes: readonly Cliente[]): string {
-  const filas = clientes.map((cliente) =>
-    COLUMNAS.map((columna) => {
-      const escrito = aTexto(cliente[columna]);
-      return CODIGOS.has(columna) ? { codigo: escrito } : escrito;
-    }),
-  );
+  const filas = clientes.map((cliente) => COLUMNAS.map((columna) => ({ texto: aTexto(cliente[columna]) })));
   return escribirTabla([COLUMNAS, ...filas]);
 }

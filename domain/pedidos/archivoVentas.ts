@@ -38,9 +38,9 @@ export function ventasEnCsv(
     const cliente = clienteDePedido(pedido);
     return [
       diaDePedido(pedido),
-      { codigo: aTexto(pedido.facturaNum) },
+      { texto: aTexto(pedido.facturaNum) },
       pedido.clienteNombre || cliente,
-      { codigo: aTexto(nits.get(cliente)) },
+      { texto: aTexto(nits.get(cliente)) },
       vendedorDe(pedido).name,
       plegarEstado(pedido.estado),
       enCelda(esVendido(pedido) ? aNumero(pedido.total) : 0),
