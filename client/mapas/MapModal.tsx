@@ -16,7 +16,11 @@ import styles from "./MapModal.module.css";
 import { abrirAdaptador, hayMapas } from "./servicio";
 
 /** A client record, or one made up for a single position. */
-export type ClienteEnMapa = Cliente & { id?: string };
+export type ClienteEnMapa = Cliente & {
+  id?: string;
+  /** Under which the caller's list has him; his place among `clients` when absent. */
+  numero?: number;
+};
 
 export interface MapModalProps {
   client: ClienteEnMapa;

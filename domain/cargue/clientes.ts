@@ -151,11 +151,11 @@ export function cambiosDeConocido(conocido: Cliente, fila: Cliente, listas: List
       Object.entries(campos).filter(([campo, valor]) => !esLoMismo(Reflect.get(conocido, campo), valor)),
     );
   // "credito" is what he has as "fp-2": that shows only when the lists have been asked.
-  return distintos(conListas(conSuLugar(revisados(distintos(dichos))), listas));
+  return distintos(conListas(conSuLugar(revisados(distintos(dichos)), conocido), listas));
 }
 
-function conSuLugar(fila: Cliente): Cliente {
-  return fila.gps_url === undefined ? fila : { ...fila, ...camposDeEnlace(fila.gps_url) };
+function conSuLugar(fila: Cliente, conocido?: Cliente): Cliente {
+  return fila.gps_url === undefined ? fila : { ...fila, ...camposDeEnlace(fila.gps_url, conocido) };
 }
 
 function esLoMismo(guardado: unknown, dicho: unknown): boolean {

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  camposDeEnlace,
   DEFAULT_MAP_CENTER,
   parseCoordinatesFromUrl,
   posicionDeEdicion,
@@ -15,6 +16,10 @@ test.each([
   ["4.4389,  -75.2322", LUGAR],
   ["https://m/data=!3d4.4389!4d-75.2322", LUGAR],
   ["https://m/place/4.4389,-75.2322/", LUGAR],
+  ["https://m/?q=4.4389%2C-75.2322", LUGAR],
+  ["https://m/?api=1&ll=4.4389%2c%20-75.2322", LUGAR],
+  ["https://m/search/4.4389,+-75.2322?entry=tts", LUGAR],
+  ["https://maps.app.goo.gl/Xy12Ab", null],
   ["@0.0,-75.2 !3d4.4389!4d-75.2322", LUGAR],
   ["@0.0,-75.2", null],
   ["4,-75", null],
@@ -30,6 +35,17 @@ test.each([
   ["nowhere", {}, null],
 ])("a client is at %s", (_caso, cliente, posicion) => {
   expect(resolveClientCoordinates(cliente)).toEqual(posicion);
+});
+
+test.each([
+  ["one that names another place moves him", "https://m/?q=4.5%2C-75.1", { lat: 4.5, lng: -75.1 }],
+  ["a short one leaves him where he is", "https://maps.app.goo.gl/Xy12Ab", LUGAR],
+  ["none takes his place away", " ", null],
+])("a client's new link: %s", (_caso, gps_url, posicion) => {
+  const { lat, lng } = LUGAR;
+  for (const antes of [{ lat, lng }, { gps_url: "https://m/@4.4389,-75.2322,17z" }]) {
+    expect(resolveClientCoordinates(camposDeEnlace(gps_url, antes))).toEqual(posicion);
+  }
 });
 
 test("the pin of the form goes by the form, else starts in town", () => {

@@ -15,7 +15,10 @@ const FORMAS: readonly RegExp[] = [
 ];
 
 export function parseCoordinatesFromUrl(enlace: unknown): Posicion | null {
-  const texto = aTexto(enlace);
+  // As links write "4.44, -75.22".
+  const texto = aTexto(enlace)
+    .replace(/%2C/gi, ",")
+    .replace(/,(?:\+|%20)+/g, ",");
   for (const forma of FORMAS) {
     const encontrada = forma.exec(texto);
     const posicion = encontrada && posicionConocida(encontrada[1], encontrada[2]);
@@ -50,9 +53,13 @@ export function camposDePosicion(posicion: Posicion | null) {
   } satisfies Cliente;
 }
 
-/** A client's link with the place that it names. */
-export function camposDeEnlace(gps_url: string) {
-  return { gps_url, ...camposDePosicion(parseCoordinatesFromUrl(gps_url)) } satisfies Cliente;
+/**
+ * A client's link with the place that it names. One that names none, such as a short one, leaves him where he was: only
+ * without a link nobody says any more where he is.
+ */
+export function camposDeEnlace(gps_url: string, antes: Cliente = {}) {
+  const sigue = gps_url.trim() === "" ? null : resolveClientCoordinates(antes);
+  return { gps_url, ...camposDePosicion(parseCoordinatesFromUrl(gps_url) ?? sigue) } satisfies Cliente;
 }
 
 /** Where a client is, for routes and lists. */

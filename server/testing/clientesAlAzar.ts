@@ -52,11 +52,12 @@ export async function guardarCliente(
   const { telefono, segmento, enlace, lista, activo, soloContacto, negocio } = solicitud;
   const clienteId = aTexto(solicitud.clienteId);
   const suya = quien === "vendedora" ? LISTA_DE_LA_VENDEDORA : "lista-1";
+  const antes = (await empresa.store.get("clientes", clienteId)) ?? {};
   const cliente: Cliente = {
     ...(telefono !== undefined && { telefono: aTexto(telefono) }),
     ...(negocio !== undefined && { nombre_negocio: aTexto(negocio) }),
     ...(segmento !== undefined && { segmento: aTexto(segmento) }),
-    ...(enlace !== undefined && camposDeEnlace(aTexto(enlace))),
+    ...(enlace !== undefined && camposDeEnlace(aTexto(enlace), antes)),
     ...(lista === true && { lista_precios: suya }),
     ...(typeof activo === "boolean" && { activo }),
     ...(soloContacto !== undefined && {
@@ -71,7 +72,7 @@ export async function guardarCliente(
       data: cliente,
     });
   } else {
-    const visto = versionOf((await empresa.store.get("clientes", clienteId)) ?? {});
+    const visto = versionOf(antes);
     const opciones = {
       requestId: randomUUID(),
       expectedUpdatedAtMs: visto - (solicitud.version === true ? 0 : 1),

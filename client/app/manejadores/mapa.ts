@@ -52,6 +52,7 @@ export const manejadoresMapa: ManejadoresMapa = {
 
 function abrirCliente(codigo: string): void {
   const cliente = raiz().bases.clientes.find((listado) => listado.codigo === codigo);
-  if (cliente) cambiar("mapa", { cliente, modo: "view", alConfirmar: null });
+  if (cliente && resolveClientCoordinates(cliente))
+    cambiar("mapa", { cliente, modo: "view", alConfirmar: null });
   else showWarning("CLIENTE_SIN_GPS");
 }

@@ -206,13 +206,18 @@ test("a corrected link moves the client on every map, and the stored one brings 
   const enlace = /^Ubicación GPS/;
   escribir(enlace, "https://maps.example.com/@4.5,-75.1,17z");
   await pulsar("Guardar");
+  // A short link names no place: he stays where he is stored, not where the link before it had put him.
   escribir(enlace, "https://maps.example.com/tienda");
+  screen.getByText("Este enlace no dice dónde está: el cliente sigue en el punto que ya tenía.");
+  await pulsar("Guardar");
+  escribir(enlace, "");
   await pulsar("Guardar");
   escribir(enlace, CLIENTE.gps_url);
   await pulsar("Guardar");
   const lugares = enviados().map(({ lat, lng, gps_lat, gps_lon }) => [lat, lng, gps_lat, gps_lon]);
   expect(lugares).toEqual([
     [4.5, -75.1, 4.5, -75.1],
+    [4.43, -75.23, 4.43, -75.23],
     [null, null, null, null],
     [4.43, -75.23, 4.43, -75.23],
   ]);

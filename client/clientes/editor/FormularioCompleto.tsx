@@ -1,10 +1,16 @@
 import { LocateFixed, MapPin } from "lucide-react";
 import { createPortal } from "react-dom";
 import { marcarProveedor } from "#domain/clientes/formulario";
-import { DEFAULT_MAP_CENTER, enlaceDePosicion } from "#domain/mapas/enlaceMapa";
+import {
+  DEFAULT_MAP_CENTER,
+  enlaceDePosicion,
+  parseCoordinatesFromUrl,
+  resolveClientCoordinates,
+} from "#domain/mapas/enlaceMapa";
 import { pageSettings } from "../../base/pageSettings";
 import { Mapa } from "../../mapas/Mapa";
 import { Interruptor } from "../../ui/fields/Interruptor";
+import { showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
 import { useUbicacion } from "../ubicacion/useUbicacion";
@@ -120,9 +126,15 @@ export function FormularioCompleto({ editor, vista }: { editor: EditorCliente; v
   );
 }
 
+const SIGUE_DONDE_ESTABA = "Este enlace no dice dónde está: el cliente sigue en el punto que ya tenía.";
+const SIN_LUGAR = "Este enlace no dice dónde está el cliente. Ubícalo con «GPS» o «Abrir Maps».";
+
 function Ubicacion({ editor }: { editor: EditorCliente }) {
   const editando = editor.modo !== "ver";
   const ubicacion = useUbicacion(editando, editor.cambiar);
+  const conLugar = resolveClientCoordinates(editor.formulario) !== null;
+  const { gps_url: enlace = "" } = editor.formulario;
+  const callado = editando && enlace.trim() !== "" && !parseCoordinatesFromUrl(enlace);
   return (
     <div className={styles.ubicacion}>
       <Texto
@@ -131,6 +143,7 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
         label="Ubicación GPS (URL)"
         placeholder={ENLACE_DE_EJEMPLO}
         alEscribir={editor.lugarDeEnlace}
+        nota={callado && (conLugar ? SIGUE_DONDE_ESTABA : SIN_LUGAR)}
         accionDebajoEnTelefono
         accion={
           <>
@@ -146,7 +159,7 @@ function Ubicacion({ editor }: { editor: EditorCliente }) {
             <BotonAccion
               data-control-size="standard"
               icono={<MapPin size={15} />}
-              onClick={ubicacion.abrirMapa}
+              onClick={() => (editando || conLugar ? ubicacion.abrirMapa() : showWarning("CLIENTE_SIN_GPS"))}
             >
               Abrir Maps
             </BotonAccion>

@@ -112,9 +112,12 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
     }));
   }
 
-  /** The map must not go by an older place than the link. With the stored link the stored place comes back. */
+  /**
+   * The map must not go by an older place than the link. With the stored link the stored place comes back, and with one
+   * that names no place as well.
+   */
   function lugarDeEnlace(enlace: string): Partial<FormularioCliente> {
-    const lugar = camposDeEnlace(enlace);
+    const lugar = camposDeEnlace(enlace, base);
     if (enlace !== (base.gps_url ?? "")) return lugar;
     return Object.fromEntries(Object.keys(lugar).map((campo) => [campo, Reflect.get(base, campo)]));
   }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { useStore } from "zustand";
-import { posicionDeEdicion } from "#domain/mapas/enlaceMapa";
+import { posicionDeEdicion, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { BotonIcono } from "../../ui/toolbar";
 import { useViewportBelow } from "../../ui/viewport";
@@ -35,7 +35,7 @@ interface Props extends Omit<MapModalProps, "mode"> {
 
 /** Where a client is, and the way there. */
 export default function VistaCliente({ adaptador, editable, lineas, client, ...avisos }: Props) {
-  const registrada = posicionDeEdicion(client);
+  const registrada = (!editable && resolveClientCoordinates(client)) || posicionDeEdicion(client);
   const [recorrido] = useState(() => new Recorrido(registrada, fuenteDelDispositivo()));
   const estado = useStore(recorrido.estado);
   const { destino, posicion, rumbo, ruta, navegando, siguiendo } = estado;

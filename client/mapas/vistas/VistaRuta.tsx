@@ -3,6 +3,7 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { DEFAULT_MAP_CENTER, resolveClientCoordinates } from "#domain/mapas/enlaceMapa";
 import type { Posicion } from "#domain/mapas/geometria";
 import { paradasPorTrazar, type RutaTrazada, resumirRuta } from "#domain/mapas/rutaTrazada";
+import { enumerar } from "#domain/texto";
 import { Datos } from "../../ui/lists/Datos";
 import type { EstiloLinea, Mapa, MapsAdapter } from "../adaptador";
 import { marcadorParada } from "../dibujos";
@@ -24,7 +25,9 @@ interface Props {
 /** Many clients in visiting order, with the way through them and the time that the day takes. */
 export default function VistaRuta({ adaptador, clientes, color, conColorPropio }: Props) {
   // Callers make their list anew each time they are drawn; a route is asked for when the stops are other ones.
-  const textoParadas = JSON.stringify(paradasDe(clientes));
+  const porVisitar = clientes.map(paradaDe);
+  const textoParadas = JSON.stringify(porVisitar.filter(({ posicion }) => posicion !== null));
+  const sinLugar = porVisitar.filter(({ posicion }) => posicion === null);
   const paradas = useMemo<Parada[]>(() => JSON.parse(textoParadas), [textoParadas]);
   const [mapa, setMapa] = useState<Mapa | null>(null);
   const [ruta, setRuta] = useState<RutaTrazada | null>(null);
@@ -67,14 +70,8 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
             alCambiar={setMapa}
           >
             {ruta && <LineaEnMapa trazo={ruta.trazo} estilo={linea} />}
-            {paradas.map(({ clave, posicion, nombre }, indice) => (
-              <ParadaEnMapa
-                key={clave}
-                posicion={posicion}
-                nombre={nombre}
-                numero={indice + 1}
-                color={color}
-              />
+            {paradas.map(({ clave, ...parada }) => (
+              <ParadaEnMapa key={clave} {...parada} color={color} />
             ))}
           </LienzoMapa>
         ) : (
@@ -108,10 +105,18 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
         )}
         {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list is scrolled with the keys */}
         <ol className={styles.paradas} tabIndex={0}>
-          {paradas.map(({ clave, nombre }) => (
-            <li key={clave}>{nombre}</li>
+          {paradas.map(({ clave, nombre, numero }) => (
+            <li key={clave} value={numero} data-numero={numero}>
+              {nombre}
+            </li>
           ))}
         </ol>
+        {sinLugar.length > 0 && (
+          <p className={styles.desglose}>
+            <b>Sin ubicación GPS:</b>{" "}
+            {enumerar(sinLugar.map(({ nombre, numero }) => `${nombre} (${numero})`))}
+          </p>
+        )}
       </div>
     </>
   );
@@ -131,13 +136,18 @@ interface Parada {
   clave: string;
   posicion: Posicion;
   nombre: string;
+  numero: number;
 }
 
-/** The clients that have a place, in their order. */
-function paradasDe(clientes: readonly ClienteEnMapa[]): Parada[] {
-  return clientes.flatMap((cliente, indice) => {
-    const posicion = resolveClientCoordinates(cliente);
-    const nombre = nombreALaVista(cliente, "");
-    return posicion ? [{ clave: `${cliente.id || cliente.codigo || ""}#${indice}`, posicion, nombre }] : [];
-  });
+/** Nobody knows where some of them are. */
+function paradaDe(
+  cliente: ClienteEnMapa,
+  indice: number,
+): Omit<Parada, "posicion"> & { posicion: Posicion | null } {
+  return {
+    clave: `${cliente.id || cliente.codigo || ""}#${indice}`,
+    posicion: resolveClientCoordinates(cliente),
+    nombre: nombreALaVista(cliente, ""),
+    numero: cliente.numero ?? indice + 1,
+  };
 }
