@@ -30,6 +30,7 @@ export {
   readClientActivityCheckpoint,
   readClientActivityRecords,
 } from "./dispositivo/clientActivityStore";
+export { GUARDADO_AQUI } from "./dispositivo/guardadoAqui";
 export {
   acknowledgeServerChanges,
   applyPendingMutations,

@@ -55,6 +55,7 @@ test.each<["local" | "session", string, boolean]>([
   ["local", "app_scope:global:talvo-produccion:uid:ana:cartera_abono_pendiente_v1", true],
   ["local", `${user}saldo_favor_pendiente:C-1`, true],
   ["local", `${user}admin_order_working_draft_v1`, true],
+  ["local", `${user}vendedor_clientes_por_crear_v1`, true],
   ["local", "app_cached_kpis_v1", false],
   ["local", "kpi_card_results_v3", true],
   ["local", "app_session_secure_v1", false],

@@ -1,5 +1,6 @@
 import type { Project } from "#domain/protocol";
 import { pageSettings } from "../base/pageSettings";
+import { GUARDADO_AQUI } from "./dispositivo/guardadoAqui";
 import {
   keepsRememberedOther,
   RUNTIME_MODE_KEY,
@@ -35,12 +36,7 @@ export const UNFINISHED_WORK = new RegExp(
     "saldo_favor_pendiente",
     "fidelizacion_canje_pendiente_v1",
     "admin_order_working_draft_v1",
-    "vendedor_pedidos_en_curso_v1",
-    "vendedor_no_ventas_por_enviar_v1",
-    "entregas_sin_finalizar_v1",
-    "informes_de_visita_v1",
-    "dinero_por_reportar_v1",
-    "caja_venta_sin_confirmar_v1",
+    ...Object.values(GUARDADO_AQUI),
   ].join("|")})(:|$)`,
 );
 

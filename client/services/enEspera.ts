@@ -1,6 +1,8 @@
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { othersWith, readScopedItem, readScopedJson } from "../data";
+import { GUARDADO_AQUI, othersWith, readScopedItem, readScopedJson } from "../data";
+
+export { GUARDADO_AQUI };
 
 /**
  * What goes on by itself, or waits for its person, on this device alone. Who leaves the session hears of it: without a
@@ -20,19 +22,6 @@ export function loQueEspera(): string {
     .filter(Boolean)
     .join(" y ");
 }
-
-/** Where each kind of work keeps on the device what its person hasn't finished. */
-export const GUARDADO_AQUI = {
-  pedidos: "vendedor_pedidos_en_curso_v1",
-  noVentas: "vendedor_no_ventas_por_enviar_v1",
-  clientes: "vendedor_clientes_por_crear_v1",
-  cobros: "entregas_sin_finalizar_v1",
-  informes: "informes_de_visita_v1",
-  /** That a report of money waits, which itself lies under its session. */
-  dinero: "dinero_por_reportar_v1",
-  /** A sale at the till whose answer hasn't come. It names its cashier: the next one has no list of people. */
-  ventaDeCaja: "caja_venta_sin_confirmar_v1",
-} as const;
 
 /** The name of a cashier whose sale waits on this device; empty for everybody else. */
 export function cajeroEnEspera(usuario: string): string {

@@ -1,4 +1,5 @@
 import { enMinusculas } from "#domain/texto";
+import { keepFromClearing } from "./guardadoAqui";
 import { type DeviceStorages, deviceStorages, parseJson } from "./storages";
 
 /**
@@ -92,6 +93,7 @@ export function writeScopedItem(key: string, text: string, options: ScopedStorag
   try {
     entry.storage.setItem(entry.scopedKey, text);
     for (const plainKey of entry.plainKeys) entry.storage.removeItem(plainKey);
+    keepFromClearing(key);
   } catch {
     // Storage is full or refused. The plain keys stay: they hold the only copy.
   }
