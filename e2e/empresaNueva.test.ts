@@ -73,7 +73,7 @@ test("the administrator enters the first client, with what the form proposes", a
 
   await irA(page, "Entregas");
   await boton(page, "Nuevo manifiesto").click();
-  await page.getByText("Nadie tiene un rol de entregador.").waitFor();
+  await page.getByText("Nadie puede llevar rutas.").waitFor();
 });
 
 test("it makes its first sale, delivers it and is paid, with nothing but its screens", async () => {

@@ -2,7 +2,9 @@ import { randomUUID } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import type { NewPerson } from "../server/testing/testCompany";
+import { crearRegistroNovedad, lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { comoPedido } from "#domain/pedidos/pedido";
+import { type NewPerson, signInAgain } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
@@ -32,6 +34,24 @@ afterAll(async () => {
 async function sentar(persona: NewPerson & { userId: string }, tarjeta = "Administrativo"): Promise<Page> {
   await ponerClave(server, CLAVE, await server.addPerson(persona));
   return entrarCon(browser, server, tarjeta, { usuario: persona.userId, clave: CLAVE });
+}
+
+/** The client wants nothing of it, and the driver says why. */
+async function rechazar(pedidoId: string): Promise<void> {
+  const { entregador } = tienda;
+  const pedido = comoPedido(pedidoId, await tienda.leer("pedidos", pedidoId));
+  const visita = {
+    pedido,
+    lineas: lineasDeEntrega(pedido),
+    entregadorId: entregador.userId,
+    entregadorNombre: "",
+    fecha: new Date().toISOString(),
+  };
+  await tienda.llamar(entregador, "registrarEntregaSeguro", {
+    versionTesoreria: 1,
+    entrega: crearRegistroNovedad(visita, "ANULAR", "Pedido Duplicado"),
+    requestId: randomUUID(),
+  });
 }
 
 /** What the company's administrator changes of a role meanwhile. */
@@ -160,6 +180,71 @@ test("whoever may see the visits sees everybody's", async () => {
   await irA(page, "Visitas");
   await page.getByRole("button", { name: /^Por asignar/ }).click();
   await page.getByRole("cell", { name: "Tienda El Vergel" }).waitFor();
+});
+
+test("an assistant who plans a visit and a route finds only who can make them", async () => {
+  const persona = (userId: string, roleId: string, displayName: string, ...permissions: string[]) =>
+    server.addPerson({ userId, roleId, permissions, profile: { displayName } });
+  await persona("mera", "mercaderista", "Mera Gil", "visitas:ver");
+  await persona("marta", "mercadeo_2", "Marta Solo Comenta", "clientes:ver", "clientes:agregar_comentarios");
+  await persona("dario", "entregador_2", "Darío Solo Mira", "entregas:ver");
+  const pedidoId = await tienda.facturar(clienteId(1), [["PAN-1K", 2]]);
+  const { facturaNum } = await tienda.leer("pedidos", pedidoId);
+  const page = await sentar({ userId: "asis", roleId: "asistente" });
+  const quienes = (campo: RegExp) => page.getByLabel(campo).getByRole("option").allTextContents();
+
+  await irA(page, "Visitas");
+  await boton(page, "Programar visita").click();
+  await expect.poll(() => quienes(/^Mercaderista/)).toEqual(["Elige quién va", "Mera Gil"]);
+  await page.getByLabel(/^Mercaderista/).selectOption("Mera Gil");
+  await page.getByRole("combobox", { name: /liente/ }).fill("Rosa");
+  await page.getByRole("option", { name: /Rosa/ }).click();
+  await page.getByLabel(/^Motivo/).selectOption({ index: 1 });
+  await boton(page, "Programar").click();
+  await responder(page, /[Vv]isita/, "Entendido");
+
+  await irA(page, "Entregas");
+  await boton(page, "Nuevo manifiesto").click();
+  await expect.poll(() => quienes(/^Entregador/)).toEqual(["Seleccionar…", "Carlos Ramírez"]);
+  await page.getByLabel(/^Entregador/).selectOption("Carlos Ramírez");
+  await page.getByLabel(/^Zona/).fill("Centro");
+  await page.getByRole("checkbox", { name: new RegExp(String(facturaNum)) }).check();
+  await boton(page, "Crear manifiesto").click();
+  await responder(page, /Manifiesto MAN-\d+ creado/, "Entendido");
+});
+
+test("the office reads what a route brought back, and decides it as the driver's reason says", async () => {
+  const { entregador } = tienda;
+  await signInAgain(server.host().store, entregador);
+  const pedidos = [
+    await tienda.facturar(clienteId(2), [["PAN-1K", 2]]),
+    await tienda.facturar(clienteId(3), [["PAN-1K", 2]]),
+  ];
+  const manifiestoId = await tienda.despachar(pedidos);
+  await server.host().store.commit(async (tx) => {
+    tx.update("manifiestos_entrega", manifiestoId, { estado: "EN_CURSO" });
+  });
+  const page = await sentar({ userId: "tina", roleId: "asistente" });
+  for (const pedidoId of pedidos) await rechazar(pedidoId);
+  await tienda.llamar(entregador, "finalizarManifiestoSeguro", { manifiestoId });
+
+  await irA(page, "Notificaciones");
+  await page.getByRole("button", { name: /^Pedidos por revisar MAN-\d+: 2 pedidos por revisar\./ }).click();
+  await page.getByLabel("Estado", { exact: true }).selectOption("Por revisar");
+  await page.getByRole("row", { name: /Granero La Esquina/ }).waitFor();
+  for (const quedan of [1, 0]) {
+    await page
+      .getByRole("button", { name: /^Cambiar estado de/ })
+      .first()
+      .click();
+    const dialogo = page.getByRole("dialog", { name: "Cambiar estado" });
+    await expect.poll(() => dialogo.getByLabel(/^Comentario/).inputValue()).toBe("Pedido Duplicado");
+    await boton(dialogo, "Cambiar estado").click();
+    await responder(page, /"RECHAZADO" a "ANULADO"/, "Entendido");
+    await expect.poll(() => page.getByRole("button", { name: /^Cambiar estado de/ }).count()).toBe(quedan);
+  }
+  await irA(page, "Notificaciones");
+  await page.getByText("Estás al día").waitFor();
 });
 
 test("whoever keeps the people of the company finds no button for those who may do more than he", async () => {

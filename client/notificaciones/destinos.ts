@@ -21,6 +21,8 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   // The list of registers has the button beside each.
   CIERRE_POR_REVISAR: { oficina: "POS", mostrador: true },
   MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
+  // What a route brought back, and the office decides.
+  PEDIDOS_POR_REVISAR: { oficina: "PEDIDOS_LIST" },
   // The product, whose stock can be adjusted there.
   AVERIA: { oficina: "PRODUCTOS" },
   // Stands in the tab beside the notifications.

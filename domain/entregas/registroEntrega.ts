@@ -2,8 +2,8 @@ import { aNumero } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
 import { type ImportesRecaudo, porMedio } from "../tesoreria/medios";
 import { CUENTA_BANCOS, type CuentaTesoreria } from "../tesoreria/registros";
-import { primerTexto } from "../texto";
-import { causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
+import { enumerar, primerTexto } from "../texto";
+import { CAUSAS_FALTANTE, causaPorMotivo, PALABRA_NOVEDAD, type TipoNovedad } from "./novedades";
 import { recaudoConImportes } from "./recaudo";
 import type { EstadoFinalEntrega, LineaEntrega, MetodoRecaudo, RegistroEntrega } from "./registros";
 
@@ -117,4 +117,12 @@ export function motivoDeRegistro({ observaciones }: Pick<RegistroEntrega, "obser
   const palabras = Object.values(PALABRA_NOVEDAD);
   const palabra = palabras.find((inicio) => observaciones.startsWith(`${inicio}: `));
   return palabra ? observaciones.slice(palabra.length + 2) : observaciones;
+}
+
+/** Why a client kept less than he had ordered, in the words of who was at his door. */
+export function razonDeLaVisita({ registroEntrega: registro }: Pedido): string {
+  if (!registro) return "";
+  const causas = new Set(registro.items.map(({ causaNovedad }) => causaNovedad));
+  const faltantes = CAUSAS_FALTANTE.filter(({ causa }) => causas.has(causa)).map(({ label }) => label);
+  return motivoDeRegistro(registro).trim() || enumerar(faltantes);
 }

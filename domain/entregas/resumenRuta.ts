@@ -1,6 +1,6 @@
 import { sumarPesos } from "../dinero";
 import { aNumero } from "../numero";
-import type { Pedido } from "../pedidos/pedido";
+import { mismoEstado, type Pedido } from "../pedidos/pedido";
 import { type ImportesRecaudo, type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { type CierreManifiesto, calcularCierreManifiesto } from "./cierreManifiesto";
 import { contarPedidosManifiesto } from "./pagoManifiesto";
@@ -35,8 +35,10 @@ export function resumirRuta(
 
 /** At how many doors a route's delivery person has been. What the office delivered meanwhile is no work of his. */
 export function visitasPropias({ entregadorId }: ManifiestoEntrega, pedidos: readonly Pedido[]): number {
-  return pedidos.filter((uno) => pedidoGestionado(uno) && uno.registroEntrega?.entregadorId === entregadorId)
-    .length;
+  // A void order is on an open route only where its client had refused it.
+  const fue = ({ estado, registroEntrega }: Pedido) =>
+    mismoEstado(estado, "ANULADO") || registroEntrega?.entregadorId === entregadorId;
+  return pedidos.filter((uno) => pedidoGestionado(uno) && fue(uno)).length;
 }
 
 /**

@@ -29,9 +29,13 @@ export function esCompra(pedido: Pedido): boolean {
   return vendeAlgo(pedido);
 }
 
-/** An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. */
-export function dejaLaRuta(estado: EstadoPedido): boolean {
-  return significadoDe(estado)?.visita === "SIN SALIR";
+/**
+ * An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. Who was
+ * at the door of a client who refused was there, also once the office has voided the order: he is paid for it.
+ */
+export function dejaLaRuta({ estado }: Pick<Pedido, "estado">, hacia: EstadoPedido): boolean {
+  if (hacia === "ANULADO" && significadoDe(estado)?.mercancia === "DEVUELTA") return false;
+  return significadoDe(hacia)?.visita === "SIN SALIR";
 }
 
 /**

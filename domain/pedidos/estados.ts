@@ -24,6 +24,8 @@ export interface SignificadoDeEstado {
   sePuedeEliminar: boolean;
   /** A route may take it along, as long as no open one carries it. */
   sePuedeDespachar: boolean;
+  /** What a visit left open, the office decides: how it does so as a rule. Empty where nothing waits for it. */
+  seDecide: "" | "ENTREGADO" | "ANULADO";
 }
 
 const SIN_FACTURAR: SignificadoDeEstado = {
@@ -36,6 +38,7 @@ const SIN_FACTURAR: SignificadoDeEstado = {
   porQueNoSeEdita: "",
   sePuedeEliminar: true,
   sePuedeDespachar: false,
+  seDecide: "",
 };
 
 const EN_CAMINO: SignificadoDeEstado = {
@@ -49,6 +52,7 @@ const EN_CAMINO: SignificadoDeEstado = {
   sePuedeEliminar: false,
   // The office may have sent it out itself, or after its route was closed: then nobody's phone shows it.
   sePuedeDespachar: true,
+  seDecide: "",
 };
 
 /** Whoever chooses them says that goods came back, but not which: stock, debt and figures would have to guess. */
@@ -70,6 +74,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: true,
+    seDecide: "",
   },
   "EN RUTA": EN_CAMINO,
   ENVIADO: EN_CAMINO,
@@ -85,6 +90,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
       "Un pedido entregado no se puede editar. Cambia su estado a Facturado para habilitar la edición.",
     sePuedeEliminar: false,
     sePuedeDespachar: false,
+    seDecide: "",
   },
   PARCIAL: {
     mercancia: "EN PARTE",
@@ -97,6 +103,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
       "Un pedido con entrega parcial no se puede editar. Apruébalo o cambia su estado a Facturado.",
     sePuedeEliminar: false,
     sePuedeDespachar: false,
+    seDecide: "ENTREGADO",
   },
   "NO ENTREGADO": {
     mercancia: "ESPERA OTRO VIAJE",
@@ -108,6 +115,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: true,
+    seDecide: "",
   },
   RECHAZADO: {
     mercancia: "DEVUELTA",
@@ -119,6 +127,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     porQueNoSeEdita: "Un pedido anulado no se puede editar.",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
+    seDecide: "ANULADO",
   },
   ANULADO: {
     mercancia: "BODEGA",
@@ -130,6 +139,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     porQueNoSeEdita: "Un pedido anulado no se puede editar.",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
+    seDecide: "",
   },
   DEVOLUCION: {
     mercancia: "COMO ESTABA",
@@ -141,6 +151,7 @@ const SIGNIFICADO: Readonly<Record<EstadoPedido, SignificadoDeEstado>> = {
     porQueNoSeEdita: "",
     sePuedeEliminar: true,
     sePuedeDespachar: false,
+    seDecide: "",
   },
 };
 
@@ -174,6 +185,13 @@ export function direccionMovimientoInventario(antes: unknown, despues: unknown):
 
 /** The states in which an order may begin. */
 export const ESTADOS_INICIALES: readonly EstadoPedido[] = estadosDonde(({ inicial }) => inicial);
+
+/** They came back from a route in part or whole, and count whole among the sales until the office has decided. */
+export const ESTADOS_POR_REVISAR: readonly EstadoPedido[] = estadosDonde(({ seDecide }) => seDecide !== "");
+
+export function estaPorRevisar({ estado }: Pick<Pedido, "estado">): boolean {
+  return Boolean(significadoDe(estado)?.seDecide);
+}
 
 /** Nothing was sold by these: they were voided, or their client has nothing of them. */
 export const ESTADOS_SIN_VENTA: readonly EstadoPedido[] = estadosDonde(

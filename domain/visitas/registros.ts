@@ -109,6 +109,7 @@ export type TipoNotificacion =
   | "COBRO_RECHAZADO"
   | "CIERRE_POR_REVISAR"
   | "MANIFIESTO"
+  | "PEDIDOS_POR_REVISAR"
   | "AVERIA"
   | "ACTIVIDAD";
 

@@ -21,6 +21,7 @@ import { diaEscrito } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { notificar, retirarAvisos } from "./notificar";
 import { tomarSecuencia } from "./numeracion";
+import { avisarPorRevisar } from "./porRevisar";
 
 export type Manifiesto = ManifiestoEntrega & { id: string };
 
@@ -246,6 +247,7 @@ export async function cerrarRuta(
     fechaFinalizacion: serverTime,
   });
   if (manifiesto.gastosPagados) await corregirGastos(call, manifiesto, pago);
+  await avisarPorRevisar(call, manifiesto, pedidos);
 }
 
 /** The fields of a manifest that tell its pay. The kind of route is its own, in the spelling in which it was stored. */

@@ -25,6 +25,7 @@ import { ponerCupon, retomarCupon, soltarCupon } from "./cupones";
 import { devolucionesDe, exigirQueQuepaLoDevuelto } from "./devoluciones";
 import { moverInventario } from "./inventario";
 import { recalcularPago } from "./manifiestos";
+import { seguirPorRevisar } from "./porRevisar";
 import { anotarPuntos } from "./puntos";
 import { seguirRevision } from "./revisiones";
 import { aplicarSaldoFavor, devolverSaldoFavor } from "./saldoFavor";
@@ -166,6 +167,7 @@ export async function guardarPedido(
   else call.create("pedidos", id, campos);
   await contarCompras(call, antes, pedido);
   await seguirRevision(call, antes, pedido);
+  await seguirPorRevisar(call, antes, pedido);
   const devueltos = new Set([antes?.pedidoOrigenId, pedido.pedidoOrigenId]);
   // Nobody keeps by this change what had never come back.
   const puedeNegarse = exigirExistencias && antes !== null && haVuelto(antes);

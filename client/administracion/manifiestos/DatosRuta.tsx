@@ -51,7 +51,7 @@ export function DatosRuta(props: Props) {
           etiqueta="Entregador *"
           nota={
             entregadores.length === 0 &&
-            (sinPersonas ? <PorLlegar lista="las personas" /> : "Nadie tiene un rol de entregador.")
+            (sinPersonas ? <PorLlegar lista="las personas" /> : "Nadie puede llevar rutas.")
           }
           opciones={[{ valor: "", etiqueta: "Seleccionar…" }, ...opcionesDePersonas(entregadores)]}
           value={ruta.entregadorId}

@@ -6,6 +6,7 @@ import { PermissionsProvider } from "../../auth";
 import type { LocalOrder } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { fake, resetFake } from "../../testing/fakeSession";
+import { hasUnsavedWork } from "../../ui/unsavedWork";
 import { CambiarEstado } from "./CambiarEstado";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -28,12 +29,12 @@ const ENTREGADO = {
 } as unknown as LocalOrder;
 
 /** With what the server says of its routes and visits. */
-async function abrir(onUpdatePedidoStatus: () => Promise<boolean>) {
+async function abrir(onUpdatePedidoStatus: () => Promise<boolean>, pedido = PEDIDO) {
   await act(async () => {
     render(
       <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
         <CambiarEstado
-          pedido={PEDIDO}
+          pedido={pedido}
           conCupo
           onUpdatePedidoStatus={onUpdatePedidoStatus}
           alCorregir={() => undefined}
@@ -148,4 +149,26 @@ test("who had delivered an order is asked, and the money that he took stands the
   expect(onUpdatePedidoStatus).toHaveBeenLastCalledWith("P-1", "EN RUTA", "Se anuló por error", undefined, {
     manifiestoId: "M1",
   });
+});
+
+test("an order that came back opens as it is decided as a rule, with the driver's reason", async () => {
+  const visita = (causaNovedad: string, observaciones = "") => ({
+    registroEntrega: { observaciones, items: [{ causaNovedad }], recaudo: { monto: 0 } },
+  });
+  const onUpdatePedidoStatus = vi.fn(async () => true);
+  const cambiar = () =>
+    act(async () => fireEvent.click(screen.getByRole("button", { name: "Cambiar estado" })));
+  for (const [estado, registro, ...enviado] of [
+    ["RECHAZADO", visita("OK", "Anulación: Pedido Duplicado"), "ANULADO", "Pedido Duplicado"],
+    ["PARCIAL", visita("CLIENTE_SIN_DINERO"), "ENTREGADO", "No alcanza dinero"],
+  ] as const) {
+    const pedido = { ...PEDIDO, estado, ...registro } as unknown as LocalOrder;
+    vi.mocked(usePedidoAlDia).mockReturnValue(pedido);
+    await abrir(onUpdatePedidoStatus, pedido);
+    // Nothing was typed: closing it asks nothing.
+    expect(hasUnsavedWork()).toBe(false);
+    await cambiar();
+    expect(onUpdatePedidoStatus).toHaveBeenLastCalledWith("P-1", ...enviado, undefined, {});
+    cleanup();
+  }
 });

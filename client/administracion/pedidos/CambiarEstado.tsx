@@ -2,13 +2,13 @@ import { useRef, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar, importesDeRecaudo } from "#domain/entregas/recaudo";
-import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import { lineasDeEntrega, razonDeLaVisita } from "#domain/entregas/registroEntrega";
 import { dejoMercancia, type Visita } from "#domain/entregas/visitas";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
-import { estadosPosibles } from "#domain/pedidos/estados";
+import { estadosPosibles, significadoDe } from "#domain/pedidos/estados";
 import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
 import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { diaCorto } from "#domain/tiempo";
@@ -47,8 +47,9 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const { has } = usePermissions();
   const alDia = usePedidoAlDia(listado.id);
   const pedido = alDia ?? undefined;
-  const [estado, setEstado] = useState("");
-  const [comentario, setComentario] = useState("");
+  const [estado, setEstado] = useState(() => loQueSeDecide(listado, has));
+  /** Until somebody types, the reason of whoever was at the client's door. */
+  const [porque, setPorque] = useState<string | null>(null);
   /** Until somebody types or chooses, what the visit by which it was delivered says. */
   const [escrito, setEscrito] = useState<Recibido | null>(null);
   const [elegida, setElegida] = useState<string | null>(null);
@@ -58,6 +59,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
   const campos = useRef<HTMLFieldSetElement>(null);
+  const comentario = porque ?? (pedido ? razonDeLaVisita(pedido) : "");
   const actual = estadoDePedido(pedido ?? listado);
   /** By this change, whose answer was lost, or by somebody else's: then nothing is left to change or to pay. */
   const yaEsta = estado !== "" && mismoEstado(estado, actual);
@@ -85,7 +87,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const cambiaDeRuta = saleEnRuta && manifiestoId !== suRuta;
   const avisos = pedido && entregas && avisosDe(pedido, yaEsta ? "" : estado, entregas, { cambiaDeRuta });
   const leaveDialog = useLeaveDialog();
-  useUnsavedWork(!yaEsta && (comentario !== "" || escrito !== null) && { comentario, escrito });
+  useUnsavedWork(!yaEsta && (Boolean(porque) || escrito !== null) && { porque, escrito });
 
   async function cambiar() {
     const falta =
@@ -197,7 +199,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
           rows={3}
           maxLength={500}
           value={comentario}
-          onValueChange={setComentario}
+          onValueChange={setPorque}
         />
         {yaNoEsta && <Aviso>El pedido ya no existe: lo eliminaron.</Aviso>}
         {yaEsta
@@ -206,6 +208,12 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
       </fieldset>
     </AdminModal>
   );
+}
+
+/** What became of an order that came back is as a rule what its state says already. */
+function loQueSeDecide(pedido: Pedido, tiene: Parameters<typeof estadosPosibles>[1]): string {
+  const usual = significadoDe(pedido.estado)?.seDecide ?? "";
+  return estadosPosibles(pedido, tiene).some((estado) => estado === usual) ? usual : "";
 }
 
 const CONSULTANDO = "Espera a que se consulte el pedido.";

@@ -87,6 +87,7 @@ export default function Pedidos() {
         key={deCliente}
         clientes={props.clientes}
         clienteId={deCliente}
+        revisa={has("pedidos:cambiar_estado")}
         otrasAcciones={has("ventas:exportar") && !deCliente && <DescargarVentas />}
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
         {...(puedeEliminar && {

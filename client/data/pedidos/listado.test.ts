@@ -42,9 +42,9 @@ test("orders are listed newest first, by whatever somebody knows of them", async
   };
   expect(await listar({})).toEqual(["DBCA", false]);
   expect(await listar({}, 3)).toEqual(["DBC", true]);
-  expect(await listar({ status: "EN RUTA" })).toEqual(["B", false]);
+  expect(await listar({ states: ["EN RUTA"] })).toEqual(["B", false]);
   expect(await listar({ clientId: "c1" }, 2)).toEqual(["DC", true]);
-  expect(await listar({ clientId: "c1", status: "anulado" })).toEqual(["C", false]);
+  expect(await listar({ clientId: "c1", states: ["anulado"] })).toEqual(["C", false]);
   expect(await listar({ sellerId: "otto" })).toEqual(["C", false]);
   expect(await listar({ text: "103" })).toEqual(["B", false]);
   expect(await listar({ text: "fv10" })).toEqual(["DBCA", false]);
@@ -72,14 +72,14 @@ test("a search among many finds what is old, and what has changed since the one 
     return [orders.map(({ id }) => id).join(" "), hasMore];
   };
   expect(await listar({ text: "entregado" })).toEqual(["", false]);
-  expect(await listar({ status: "ENTREGADO" })).toEqual(["P509 P508", true]);
+  expect(await listar({ states: ["ENTREGADO"] })).toEqual(["P509 P508", true]);
   expect(await listar({ text: "fv5001" })).toEqual(["P1", false]);
-  expect(await listar({ status: "PARCIAL" })).toEqual(["P2 P1", true]);
+  expect(await listar({ states: ["PARCIAL", "RECHAZADO"] })).toEqual(["P2 P1", true]);
 
   const deHoy = (numero: number) => pedido(numero, { estado: "PARCIAL", facturaNum: "FV9" });
   const cambios = [deltaOf(41, "P1", deHoy(1)), deltaOf(42, "NUEVO", deHoy(2))];
   await applyOrderDeltas(scopeHash, "g-1", cambios);
   expect(await listar({ text: "fv5001" })).toEqual(["", false]);
   expect(await listar({ text: "fv9" })).toEqual(["NUEVO P1", false]);
-  expect(await listar({ status: "PARCIAL" }, 9)).toEqual(["NUEVO P1 P2 P0", false]);
+  expect(await listar({ states: ["PARCIAL"] }, 9)).toEqual(["NUEVO P1 P2 P0", false]);
 });

@@ -11,8 +11,8 @@ import { conRevision, type PinnedOrders, readPinnedOrders } from "./revision";
 /** A list of orders for somebody who looks for one: newest first, without their items. */
 
 export interface OrderFilter {
-  /** Any spelling of a state; empty for all. */
-  status?: string;
+  /** In one of these states, in any spelling; none for all. */
+  states?: readonly string[];
   /** A client's code. */
   clientId?: string;
   /** A seller's user id. */
@@ -84,7 +84,7 @@ async function findOrders(
   const prefix = [scopeHash, PEDIDOS, generationId];
   const range = IDBKeyRange.bound(prefix, [...prefix, []]);
   const latest = { index: "by_created", range, limit: limit + 1 } as const;
-  if (![filter.status, filter.text, filter.sellerId].some((asked) => asked)) return query(latest);
+  if (![filter.states?.length, filter.text, filter.sellerId].some((asked) => asked)) return query(latest);
   if (!areSearchable(pinned)) {
     for (const within of [LATEST, LATEST * FURTHER]) {
       const found = await query({ ...latest, within });
@@ -125,18 +125,19 @@ function foldedNames(names: ReadonlyMap<string, string>): ReadonlyMap<string, st
 }
 
 /** Whether an order is looked for, by its state and by what somebody types of its number or client. */
-export function acceptsOrder(filter: Pick<OrderFilter, "status" | "text">) {
+export function acceptsOrder(filter: Pick<OrderFilter, "states" | "text">) {
   const accepts = looksFor(filter);
   return ({ estado, facturaNum = "", clienteNombre = "" }: OrderShown) =>
     accepts(plegarEstado(estado), plegar(`${facturaNum} ${clienteNombre}`), "");
 }
 
-/** Asks for the state and for each word, which may stand in either text. All are folded. */
-function looksFor({ status = "", text = "" }: Pick<OrderFilter, "status" | "text">) {
-  const wanted = plegarEstado(status);
+/** Asks for the states and for each word, which may stand in either text. All are folded. */
+function looksFor({ states = [], text = "" }: Pick<OrderFilter, "states" | "text">) {
+  const wanted = states.map(plegarEstado);
   const words = palabrasDeBusqueda(text);
   return (state: string, shown: string, name: string) =>
-    (wanted === "" || state === wanted) && words.every((word) => shown.includes(word) || name.includes(word));
+    (wanted.length === 0 || wanted.includes(state)) &&
+    words.every((word) => shown.includes(word) || name.includes(word));
 }
 
 interface OrderShown {

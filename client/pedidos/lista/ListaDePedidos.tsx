@@ -1,6 +1,7 @@
 import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop, importeDeFactura } from "#domain/dinero";
+import { ESTADOS_POR_REVISAR } from "#domain/pedidos/estados";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
 import { plegarEstado } from "#domain/texto";
 import { diaEscrito, horaEscrita } from "#domain/tiempo";
@@ -28,6 +29,8 @@ interface Props {
   vendedorId?: string;
   /** Only the orders of this client. */
   clienteId?: string;
+  /** For who decides what became of orders that came back: he finds them together. */
+  revisa?: boolean;
   /** Buttons that are needed now and then. */
   otrasAcciones?: ReactNode;
   alAbrir: (pedido: LocalOrder) => void;
@@ -40,7 +43,13 @@ interface Props {
 const POR_PASO = 50;
 const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
-const ESTADOS = [CUALQUIERA, ...ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }))];
+const ESTADOS = ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }));
+const POR_REVISAR = { valor: "POR REVISAR", etiqueta: "Por revisar" };
+
+function estadosDe(elegido: string): readonly string[] {
+  if (elegido === POR_REVISAR.valor) return ESTADOS_POR_REVISAR;
+  return elegido === "" ? [] : [elegido];
+}
 
 const numeroDe = ({ facturaNum }: LocalOrder) => facturaNum || "Sin número";
 const clienteDe = ({ clienteNombre, clienteId }: LocalOrder) => clienteNombre || clienteId;
@@ -62,6 +71,7 @@ export function ListaDePedidos({
   clientes,
   vendedorId = "",
   clienteId: cliente = "",
+  revisa = false,
   otrasAcciones,
   alAbrir,
   marca,
@@ -78,7 +88,7 @@ export function ListaDePedidos({
     () => new Map(clientes.map((uno) => [uno.codigo || uno.id, nombreALaVista(uno)])),
     [clientes],
   );
-  const filtro = { status: estado, clientId: codigo, sellerId: vendedorId, text: buscado };
+  const filtro = { states: estadosDe(estado), clientId: codigo, sellerId: vendedorId, text: buscado };
   const { data, loading, error, retry } = useLectura({
     key: pedidos && JSON.stringify([pedidos.access.scopeHash, filtro, limite]),
     revision: pedidos?.revision ?? 0,
@@ -119,7 +129,7 @@ export function ListaDePedidos({
         </span>
         <SelectorMenu
           etiquetaAccesible="Estado"
-          opciones={ESTADOS}
+          opciones={[CUALQUIERA, ...(revisa ? [POR_REVISAR] : []), ...ESTADOS]}
           value={estado}
           onChange={({ target }) => filtrar(() => setEstado(target.value))}
         />

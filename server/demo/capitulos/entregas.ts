@@ -1,3 +1,4 @@
+import { significadoDe } from "#domain/pedidos/estados";
 import { diasEntre, sumarDias } from "#domain/tiempo";
 import { diaDeSemana, horaDe } from "../calendario";
 import type { CrearCapitulo, Suceso } from "../capitulo";
@@ -61,17 +62,25 @@ function recorrer(
       hora: horaDe(salida + (pedidos.length + 2) * cadaParada),
       async ocurrir() {
         await empresa.llamar(entregadorId, "finalizarManifiestoSeguro", { manifiestoId });
-        await revisarParciales(empresa, pedidos);
+        await revisarDevueltos(empresa, pedidos, dia);
       },
     },
   ];
 }
 
-/** The office accepts most of what was delivered in part; the rest is still to be looked at. */
-async function revisarParciales(empresa: Empresa, pedidos: readonly PedidoDemo[]): Promise<void> {
+/** The office decides what came back before the next route leaves. Of the last days some of it still waits. */
+async function revisarDevueltos(
+  empresa: Empresa,
+  pedidos: readonly PedidoDemo[],
+  dia: string,
+): Promise<void> {
+  const esReciente = diasEntre(dia, empresa.hoy) <= ESPERAN_DIAS;
   for (const { id } of pedidos) {
     const { estado } = await leerPedido(empresa, id);
-    if (estado !== "PARCIAL" || !empresa.azar.ocurre(55)) continue;
-    await cambiarEstado(empresa, id, "ENTREGADO", "El cliente aceptó la entrega parcial.");
+    const decision = significadoDe(estado)?.seDecide;
+    if (!decision || (esReciente && !empresa.azar.ocurre(55))) continue;
+    const aceptada = decision === "ENTREGADO";
+    const porque = aceptada ? "El cliente aceptó la entrega parcial." : "El cliente no quiso el pedido.";
+    await cambiarEstado(empresa, id, decision, porque);
   }
 }

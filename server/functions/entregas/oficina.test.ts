@@ -4,7 +4,7 @@ import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { rutaSinEntregador } from "../../steps/manifiestos";
 import type { Distribuidora } from "../../testing/distribuidora";
-import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
+import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
 
 /** What the office does to a route that somebody else drives. */
 
@@ -304,4 +304,59 @@ test("a route goes only to somebody who can start and close it; the office close
   expect(await ruta(manifiestoId)).toMatchObject({ estado: "FINALIZADO", recaudoEfectivoTotal: 20_000 });
   // On his phone the route is simply gone.
   expect(await avisosDe(manifiestoId)).toEqual(["la ruta se cerró. Recaudaste $ 20.000 en efectivo."]);
+});
+
+test("a delivery person earns alike, whether his refused order is voided before his route closes or after", async () => {
+  const ganado = async (anular: "antes" | "después") => {
+    const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+    const [entregado = "", rechazado = ""] = pedidos;
+    await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
+    await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
+    if (anular === "antes") await empresa.mover(rechazado, "ANULADO");
+    await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+    if (anular === "después") await empresa.mover(rechazado, "ANULADO");
+    expect(await avisosDe(manifiestoId)).toEqual([]);
+    const { tarifaBase, puntosEntrega, anuladosConteo } = await ruta(manifiestoId);
+    return { tarifaBase, puntosEntrega, anuladosConteo };
+  };
+  const antes = await ganado("antes");
+  // 20,000 for the day, 2 % of 20,000, two doors and the bonus.
+  expect(antes).toEqual({ tarifaBase: 20_000 + 400 + 3_000 + 5_000, puntosEntrega: 2, anuladosConteo: 1 });
+  expect(await ganado("después")).toEqual(antes);
+});
+
+test("whoever has been at one door alone, where the order was refused and is void by now, is paid for it", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  const [rechazado = "", otro = ""] = pedidos;
+  await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
+  await empresa.mover(rechazado, "ANULADO");
+  const { manifiestoId: nueva } = await pasar(manifiestoId);
+  expect(await ruta(manifiestoId)).toMatchObject({ estado: "FINALIZADO", pedidosIds: [rechazado] });
+  expect(await ruta(String(nueva))).toMatchObject({ entregadorId: "rosa", pedidosIds: [otro] });
+});
+
+test("the office is told once what a route brought back, until it has decided of all", async () => {
+  const revisora = await empresa.addPerson({ permissions: ["pedidos:cambiar_estado"] });
+  const porLeer = async () => {
+    const filters = [
+      { field: "userId", operator: "==", value: revisora.userId } as const,
+      { field: "read", operator: "==", value: false } as const,
+    ];
+    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+    return avisos.map(({ data }) => data.mensaje);
+  };
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
+  const [parcial = "", rechazado = "", entregado = ""] = pedidos;
+  await entregar(unaEntrega(parcial, 5, { efectivo: 10_000 }));
+  await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
+  await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
+  expect(await porLeer()).toEqual([]);
+  await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+  const { numeroManifiesto } = await ruta(manifiestoId);
+  const aviso = `${numeroManifiesto}: 2 pedidos por revisar.`;
+  expect(await porLeer()).toEqual([aviso]);
+  await empresa.mover(parcial, "ENTREGADO", {}, revisora);
+  expect(await porLeer()).toEqual([aviso]);
+  await empresa.mover(rechazado, "ANULADO", {}, revisora);
+  expect(await porLeer()).toEqual([]);
 });

@@ -105,7 +105,7 @@ async function ubicarEnRuta(
   estado: EstadoPedido,
   manifiestoId: string | undefined,
 ): Promise<PedidoGuardado> {
-  if (dejaLaRuta(estado)) return { ...pedido, ...(await dejarRuta(call, pedido)) };
+  if (dejaLaRuta(pedido, estado)) return { ...pedido, ...(await dejarRuta(call, pedido)) };
   if (manifiestoId === undefined || manifiestoId === (pedido.manifiestoId ?? "")) {
     const porHacer = pedidoGestionado(pedido) && !pedidoGestionado({ ...pedido, estado });
     if (porHacer) await avisarVisitaPorHacer(call, pedido);
