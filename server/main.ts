@@ -12,6 +12,7 @@ import { schedule } from "./jobs/schedule";
 import { type Hosts, openProjects, type System } from "./project";
 import { createServer } from "./server";
 import { readSettings, type Settings } from "./settings";
+import { ensureCategorias } from "./start/categoriesFromBefore";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
 import { ensureEncargos } from "./start/peopleFromBefore";
@@ -93,6 +94,7 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
     [...hosts.values()].map(async ({ store }) => {
       await ensureFirstRecords(store);
       await ensureEncargos(store);
+      await ensureCategorias(store);
     }),
   );
   const folders = await publishBuild(settings.webDir, join(settings.dataDir, "web"));

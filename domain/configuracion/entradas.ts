@@ -146,6 +146,17 @@ export function comoEnLista(escrito: string, lista: readonly Value[]): string {
   return suyo || escrito.trim();
 }
 
+/** Of these names those that a list lacks, each once and as it was first written. */
+export function nombresQueFaltan(lista: readonly Value[], escritos: readonly string[]): string[] {
+  const conocidos = new Set(lista.map((una) => claveDeNombre(nombreDeEntrada(una))));
+  return escritos.flatMap((escrito) => {
+    const clave = claveDeNombre(escrito);
+    if (clave === "" || conocidos.has(clave)) return [];
+    conocidos.add(clave);
+    return [escrito.trim()];
+  });
+}
+
 /** Older channels have their name in `label`. */
 function nombreEnLista(campo: string, entrada: Fields): string {
   return aTexto(entrada[campo]) || (campo === "nombre" ? aTexto(entrada.label) : "");

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { ensureCategorias } from "./categoriesFromBefore";
 import { ensureFirstRecords } from "./firstRecords";
 import { FIRST_ROLES } from "./firstRoles";
 
@@ -40,4 +41,16 @@ test("an installation from before gets what it lacks, and keeps what it has chan
   await store.commit(async (tx) => tx.delete("roles", "mercaderista"));
   await ensureFirstRecords(store);
   expect(await store.get("roles", "mercaderista")).toBeNull();
+});
+
+test("an installation from before lists the categories that its products have", async () => {
+  const { store } = base;
+  await store.commit(async (tx) => {
+    for (const [sku, categoria] of Object.entries({ A: "Granos", B: "granos", C: "Aseo", D: "" })) {
+      tx.create("productos", sku, { sku, categoria });
+    }
+  });
+  await ensureCategorias(store);
+  const lista = { items: [{ nombre: "Granos" }, { nombre: "Aseo" }] };
+  expect(await store.get("configuracion", "maestroCategorias")).toMatchObject(lista);
 });

@@ -44,6 +44,10 @@ export default function Productos() {
   const { has, hasAny } = usePermissions();
   const datos = use(ContextoDatosAdministracion);
   const [elegido, setAbierto] = useState<Abierto | null>(null);
+  const abrir = (que: Abierto) => {
+    datos?.releerCatalogos();
+    setAbierto(que);
+  };
   // Who was led to a product may have come before the products.
   const buscadoPorOtros = catalogo.find(({ sku }) => claveSku(sku) === props.openProductoSku);
   const abierto: Abierto | null =
@@ -110,7 +114,7 @@ export default function Productos() {
           {hasAny(PERMISOS_DE_PRODUCTO) && (
             <BotonAccion
               aria-label={`Editar ${producto.nombre}`}
-              onClick={() => setAbierto({ forma: "PRODUCTO", producto })}
+              onClick={() => abrir({ forma: "PRODUCTO", producto })}
             >
               Editar
             </BotonAccion>
@@ -147,7 +151,7 @@ export default function Productos() {
             icono={<Plus size={15} />}
             // Its prices stand in lists that come with the products, and whether its code is free is known by them.
             disabled={porLlegar.productos}
-            onClick={() => setAbierto({ forma: "PRODUCTO", producto: null })}
+            onClick={() => abrir({ forma: "PRODUCTO", producto: null })}
           >
             Nuevo producto
           </BotonAccion>
@@ -157,10 +161,8 @@ export default function Productos() {
         <>
           {hasAny(["ajustes:editar_maestros", "productos:editar"]) && (
             <>
-              <BotonAccion onClick={() => setAbierto({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
-              <BotonAccion onClick={() => setAbierto({ forma: "PRESENTACIONES" })}>
-                Presentaciones
-              </BotonAccion>
+              <BotonAccion onClick={() => abrir({ forma: "CATEGORIAS" })}>Categorías</BotonAccion>
+              <BotonAccion onClick={() => abrir({ forma: "PRESENTACIONES" })}>Presentaciones</BotonAccion>
             </>
           )}
           {hasAny(["cargue:productos", "cargue:precios", "cargue:costos"]) && (

@@ -33,7 +33,7 @@ export function ProveedorDatosAdministracion({
   const { ready, has } = usePermissions();
   const permiso = VISTAS[vista];
   const habilitado = esSesionAdministrativa && ready && permiso !== undefined && has(permiso);
-  const catalogos = useCatalogosAdministracion({ habilitado, claveSesion });
+  const catalogos = useCatalogosAdministracion({ habilitado, claveSesion, vista });
   const value = useMemo(() => ({ ...datosFacturasCompra, ...catalogos }), [datosFacturasCompra, catalogos]);
   return <ContextoDatosAdministracion value={value}>{children}</ContextoDatosAdministracion>;
 }

@@ -19,7 +19,7 @@ const DOCUMENTOS: Readonly<Record<keyof CatalogosMaestros, string>> = {
   presentaciones: "maestroPresentaciones",
 };
 
-/** By session: user and role. They change rarely, so they are read once and then kept in step with what is saved. */
+/** By session: user and role. What is known shows at once; whoever opens a screen with them has them read anew. */
 const catalogosCargados = new Map<string, CatalogosMaestros>();
 const catalogosEnCurso = new InFlight<CatalogosMaestros>();
 
@@ -30,6 +30,11 @@ export function catalogosDeSesion(claveSesion: string): CatalogosMaestros | unde
 export async function cargarCatalogosMaestros(claveSesion: string): Promise<CatalogosMaestros> {
   const cargados = catalogosCargados.get(claveSesion);
   if (cargados) return cargados;
+  return releerCatalogosMaestros(claveSesion);
+}
+
+/** As they are by now: a product may have brought a new category along. */
+export async function releerCatalogosMaestros(claveSesion: string): Promise<CatalogosMaestros> {
   return catalogosEnCurso.share(claveSesion, async () => {
     await waitForAuthReady();
     const [categorias, presentaciones] = await Promise.all([
@@ -68,6 +73,8 @@ export async function guardarCatalogoMaestro(
     transaccion.merge("configuracion", documento, { items: siguientes });
     return siguientes;
   });
+  // Read before they were saved, the lists would come back as they were.
+  await catalogosEnCurso.get(claveSesion)?.catch(() => null);
   const catalogos = { ...(await cargarCatalogosMaestros(claveSesion)), [catalogo]: guardados };
   catalogosCargados.set(claveSesion, catalogos);
   return catalogos;

@@ -6,9 +6,9 @@ import { showError } from "../../ui/notifier";
 import {
   CATALOGOS_VACIOS,
   type CatalogosMaestros,
-  cargarCatalogosMaestros,
   catalogosDeSesion,
   guardarCatalogoMaestro,
+  releerCatalogosMaestros,
 } from "./catalogosMaestros";
 
 export interface CatalogosAdministracion extends CatalogosMaestros {
@@ -17,15 +17,19 @@ export interface CatalogosAdministracion extends CatalogosMaestros {
   catalogosPorLlegar: boolean;
   guardarCategorias: (items: readonly Value[]) => Promise<void>;
   guardarPresentaciones: (items: readonly Value[]) => Promise<void>;
+  /** For whoever is about to choose or change them. */
+  releerCatalogos: () => void;
 }
 
 /** Answers the same value until something in it changes: the screens of the office share it. */
 export function useCatalogosAdministracion({
   habilitado,
   claveSesion,
+  vista = "",
 }: {
   habilitado: boolean;
   claveSesion: string;
+  vista?: string;
 }): CatalogosAdministracion {
   const [{ de, catalogos }, setDatos] = useState(() => datosDe(claveSesion));
   const [cargandoCatalogos, setCargando] = useState(false);
@@ -36,13 +40,13 @@ export function useCatalogosAdministracion({
   }
 
   const [intento, reintentar] = useReducer((veces: number) => veces + 1, 0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt asks the same again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another screen, or another attempt, asks the same again
   useEffect(() => {
     if (!habilitado || claveSesion === "") return;
     let open = true;
     let olvidarRed: () => void = () => undefined;
     setCargando(catalogosDeSesion(claveSesion) === undefined);
-    cargarCatalogosMaestros(claveSesion)
+    releerCatalogosMaestros(claveSesion)
       .then(() => {
         // Something may have been saved while they came.
         if (open) setDatos(datosDe(claveSesion));
@@ -58,7 +62,7 @@ export function useCatalogosAdministracion({
       open = false;
       olvidarRed();
     };
-  }, [habilitado, claveSesion, intento]);
+  }, [habilitado, claveSesion, vista, intento]);
 
   return useMemo(() => {
     const guardar = async (catalogo: keyof CatalogosMaestros, items: readonly Value[]) => {
@@ -78,6 +82,7 @@ export function useCatalogosAdministracion({
       catalogosPorLlegar: catalogos === CATALOGOS_VACIOS,
       guardarCategorias: (items) => guardar("categorias", items),
       guardarPresentaciones: (items) => guardar("presentaciones", items),
+      releerCatalogos: reintentar,
     };
   }, [claveSesion, catalogos, cargandoCatalogos]);
 }

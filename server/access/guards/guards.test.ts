@@ -371,6 +371,20 @@ describe("settings", () => {
     });
   });
 
+  test("take in the category of a product, and give the next one the same", async () => {
+    await seed("configuracion", { maestroCategorias: { items: ["Aseo"] } });
+    const maker = await somebody(["productos:crear"]);
+    const make = (sku: string, categoria: string) =>
+      write(maker, merge("productos", sku, { sku, nombre: sku, categoria }));
+    expect([await make("CAT1", "Dulces"), await make("CAT2", " DULCES"), await make("CAT3", "aseo")]).toEqual(
+      ["ok", "ok", "ok"],
+    );
+    const made = await Promise.all(["CAT1", "CAT2", "CAT3"].map((sku) => read("productos", sku)));
+    expect(made.map((product) => product?.categoria)).toEqual(["Dulces", "Dulces", "Aseo"]);
+    const list = await read("configuracion", "maestroCategorias");
+    expect(list?.items).toMatchObject(["Aseo", { nombre: "Dulces" }]);
+  });
+
   test("take the prices of a list along that is deleted", async () => {
     const listas = (...nombres: string[]) =>
       write(

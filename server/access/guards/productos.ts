@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { comoEnLista } from "#domain/configuracion/entradas";
 import { esImporte } from "#domain/dinero";
 import { type Fields, isFields, sameValue, type Value } from "#domain/documents";
 import { getWarehouseStock, sumarBodegas } from "#domain/inventario/existencias";
@@ -11,6 +12,7 @@ import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { aTexto } from "#domain/texto";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
+import { anotarCategorias, leerCategorias } from "../../steps/categorias";
 import { recordarPrecios } from "../../steps/precios";
 import { type Change, keepingFields, requireActor, type WriteContext, type WriteGuard } from "../change";
 import { productFrom, requireWarehouse } from "./inventario";
@@ -41,6 +43,7 @@ export const productos: WriteGuard = async (change, context) => {
     if (changed.has(field) && (before || !isNothing(after[field]))) actor.require([permission]);
   }
   await requireOwnCode(change, context);
+  if (changed.has("categoria")) after.categoria = await categoriaConocida(after, context);
   requireFigures(before, after, changed);
   const bodegas = isFields(after.stock_bodegas) ? after.stock_bodegas : {};
   if (changed.has("stock_bodegas")) {
@@ -62,6 +65,12 @@ export const productos: WriteGuard = async (change, context) => {
   keepJournal(known, saved, context);
   return { ...stored, ...notaDeRetiro(before && known, saved, context.tx.now) };
 };
+
+/** In other letters it would be another one: a till that sells only "Granos" would refuse "granos". */
+async function categoriaConocida({ categoria }: Fields, { tx }: WriteContext): Promise<string> {
+  await anotarCategorias(tx, [aTexto(categoria)]);
+  return comoEnLista(aTexto(categoria), await leerCategorias(tx));
+}
 
 /** Orders, stock and prices know a product by its code: it stays, and no two products share one. */
 async function requireOwnCode({ id, before, after }: Change, { tx }: WriteContext): Promise<void> {

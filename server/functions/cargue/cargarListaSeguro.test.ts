@@ -104,6 +104,20 @@ test("a category and a packaging are stored as the company writes them", async (
   ]);
 });
 
+test("a category that the company's list lacks joins it, as it was first written", async () => {
+  await empresa.write("configuracion", "maestroCategorias", { items: [] });
+  const lista = "Código;Nombre;Categoría\nK1;Uno;Dulces\nK2;Dos;dulces\nK3;Tres; DULCES \nK4;Cuatro;Aseo";
+  expect(await cargar("PRODUCTOS", lista, { soloRevisar: true })).toMatchObject({ nuevos: 4 });
+  await cargar("PRODUCTOS", lista);
+  const suyas = await Promise.all(
+    ["K1", "K2", "K3", "K4"].map(async (sku) => (await producto(sku)).categoria),
+  );
+  expect(suyas).toEqual(["Dulces", "Dulces", "Dulces", "Aseo"]);
+  const { items } = await empresa.read("configuracion", "maestroCategorias");
+  expect(items).toMatchObject([{ nombre: "Dulces" }, { nombre: "Aseo" }]);
+  expect(await cargar("PRODUCTOS", lista)).toMatchObject({ iguales: 4 });
+});
+
 test("what is sold while a reviewed list waits to be loaded stays sold", async () => {
   const contar = "Código;Existencias\nJABON;700\nARROZ;800";
   const { habia } = await cargar("PRODUCTOS", contar, { soloRevisar: true });

@@ -14,7 +14,8 @@ import {
   PRODUCTO_SIN_DATOS,
   productoCargado,
 } from "#domain/cargue/productos";
-import { encodeValue, recordsIn, Timestamp } from "#domain/documents";
+import { nombresQueFaltan } from "#domain/configuracion/entradas";
+import { encodeValue, recordsIn, Timestamp, type Value } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import type { MovimientoDeProducto } from "#domain/inventario/movimiento";
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
@@ -25,6 +26,7 @@ import { claveSku, type Producto, seVende } from "#domain/productos/producto";
 import { notaDeRetiro } from "#domain/punto-venta/enVenta";
 import { aTexto } from "#domain/texto";
 import type { Reader } from "../../documents/transaction";
+import { anotarCategorias, leerCategorias } from "../../steps/categorias";
 import { leerProductos, moverInventario } from "../../steps/inventario";
 import { leerListasDePrecios } from "../../steps/listas";
 import { recordarPrecios } from "../../steps/precios";
@@ -66,7 +68,9 @@ export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habi
   for (const { linea, datos } of leida.filas) {
     const conocido = conocidos.get(datos.sku) ?? null;
     const motivo = motivoDe(() => {
-      propuestos.push(productoCargado(conocido, datos, maestros));
+      const propuesto = productoCargado(conocido, datos, maestros);
+      propuestos.push(propuesto);
+      maestros.categorias.push(...nombresQueFaltan(maestros.categorias, [aTexto(propuesto.categoria)]));
     });
     const error = motivo ? { linea, motivo } : errorDeRepetida(vistos, datos.sku, linea);
     if (error) errores.push(error);
@@ -117,6 +121,10 @@ export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habi
     avisos: avisos.filter(({ cuantos }) => cuantos > 0),
     cambian: leida.filas.flatMap(({ linea, datos }) => (tocados.has(datos.sku) ? [linea] : [])),
     async guardar() {
+      await anotarCategorias(
+        call,
+        propuestos.map(({ categoria }) => aTexto(categoria)),
+      );
       await recordarPrecios(
         call,
         suben.flatMap(({ sku }) => conocidos.get(sku) ?? []),
@@ -175,13 +183,10 @@ function exigirPermisos(
   }
 }
 
-async function leerMaestros(call: Call): Promise<MaestrosDeProducto> {
-  const maestros = await call.getMany("configuracion", ["maestroCategorias", "maestroEmpaques"]);
-  const categorias = maestros.get("maestroCategorias")?.items;
+async function leerMaestros(call: Call): Promise<MaestrosDeProducto & { categorias: Value[] }> {
+  const empaques = await call.get("configuracion", "maestroEmpaques");
   return {
-    categorias: Array.isArray(categorias) ? categorias : [],
-    empaques: recordsIn(maestros.get("maestroEmpaques")?.items).map(({ nombre }) => ({
-      nombre: aTexto(nombre),
-    })),
+    categorias: await leerCategorias(call),
+    empaques: recordsIn(empaques?.items).map(({ nombre }) => ({ nombre: aTexto(nombre) })),
   };
 }
