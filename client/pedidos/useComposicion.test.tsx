@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
-import { renderHook } from "@testing-library/react";
+import { act, renderHook } from "@testing-library/react";
+import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Cliente } from "#domain/clientes/cliente";
+import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { normalizeRole } from "#domain/permisos/roles";
 import { type Dia, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { PermissionsProvider } from "../auth";
-import { resetFake } from "../testing/fakeSession";
+import { fake, resetFake } from "../testing/fakeSession";
 import { showWarning } from "../ui/notifier";
 import type { OfertaDePedido } from "./tarjeta/propiedades";
 import { useComposicion } from "./useComposicion";
@@ -155,4 +157,47 @@ test("an order that gets another day says which offers it loses by that", () => 
   alDia(sumarDias(hoy, -1));
   expect(alCambiar.mock.lastCall).toEqual([[]]);
   expect(showWarning).toHaveBeenCalledWith(expect.stringContaining('sin "Combo desayuno"'));
+});
+
+test("who changes a stored order before his client's purchases have come keeps the offer that rests on them", async () => {
+  const vuelve: OfertaDePedido = {
+    id: "vuelve",
+    nombre: "Vuelve",
+    activo: true,
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["ARROZ"], descuento_agresivo: 10, motivo_remate: "Volvió" },
+    regla_activacion: [{ criterio: "CLIENTE_NUM_FACTURAS", operador: "<=", valor: 0 }],
+  };
+  const arroz = { sku: "ARROZ", nombre: "Arroz", precio: 2_000, unidades: 10, subtotal: 20_000 };
+  const conOferta = { ...arroz, descuento: 10, subtotal: 18_000, oferta_aplicada_id: "vuelve" };
+  const original = { id: "P1", clienteId: "C1", estado: "FACTURADO", items: [conOferta], total: 18_000 };
+  let responder: (compras: ComprasDeCliente) => void = () => undefined;
+  fake.answer = () => new Promise((resolver) => (responder = resolver));
+  const { result } = renderHook(
+    () => {
+      const [lineas, alCambiar] = useState<readonly LineaPedido[]>(original.items);
+      return useComposicion({
+        clave: "P1",
+        lineas,
+        alCambiar,
+        original,
+        // It is his first order, and his record counts it.
+        cliente: { ...cliente("C1", "l1"), numeroFacturas: 1 },
+        catalogo: CATALOGO,
+        ofertas: [vuelve],
+        listasDePrecios: LISTAS,
+        empaques: [],
+      });
+    },
+    {
+      wrapper: ({ children }) => (
+        <PermissionsProvider roleId="vendedor" roles={[VENDEDOR]}>
+          {children}
+        </PermissionsProvider>
+      ),
+    },
+  );
+  act(() => result.current.handleUpdateLine(0, "unidades", 11));
+  responder({ compras: [], ticketPromedio: 0, numeroFacturas: 0, ultimaCompra: null });
+  await expect.poll(() => result.current.totalFinal).toBe(19_800);
 });
