@@ -56,7 +56,7 @@ test("the driver goes on, and closes with the cash that he has", async () => {
   expect(await boton(oficina, "Editar").isDisabled()).toBe(true);
   await boton(oficina, "Corregir").click();
   const dialogo = oficina.getByRole("dialog", { name: "Corregir entrega" });
-  await dialogo.getByLabel("Se quedó con").fill("2");
+  await dialogo.getByLabel("Recibió").fill("2");
   await dialogo.getByText("Por cobrar: $ 104.000").waitFor();
   await dialogo.getByLabel("Efectivo").fill("80000");
   await dialogo.getByLabel("Transferencia").fill("24000");

@@ -123,14 +123,19 @@ export function porCobrarCorregido(pedido: Pedido, lineas: readonly LineaCorregi
 
 /**
  * How it was paid, as long as nobody says otherwise: as it was recorded, and where there was one means only, all that is
- * due by it. `porCobrar` is null where the client may owe a part.
+ * due by it (`porCobrar`, null where nobody can tell). Who owes an order that was for cash has paid nothing of it.
  */
-export function pagoPropuesto({ registroEntrega }: Pedido, porCobrar: number | null): ImportesRecaudo {
-  if (!registroEntrega) return SIN_RECAUDO;
+export function pagoPropuesto(
+  { registroEntrega, creditoUsar }: Pedido,
+  { porCobrar, quedaDebiendo }: { porCobrar: number | null; quedaDebiendo: boolean },
+): ImportesRecaudo {
+  if (!registroEntrega || (quedaDebiendo && creditoUsar !== true)) return SIN_RECAUDO;
   const pagado = importesDeRecaudo(registroEntrega.recaudo);
   const usados = MEDIOS_DE_RECAUDO.filter(({ clave }) => pagado[clave] > 0);
   const [unico = MEDIOS_DE_RECAUDO[0]] = usados;
-  return porCobrar === null || usados.length > 1 ? pagado : { ...SIN_RECAUDO, [unico.clave]: porCobrar };
+  return quedaDebiendo || porCobrar === null || usados.length > 1
+    ? pagado
+    : { ...SIN_RECAUDO, [unico.clave]: porCobrar };
 }
 
 /** What the client paid, and whether he owes the rest. */
@@ -202,7 +207,13 @@ function pagadoAlRecibir({ registroEntrega }: Pedido): number {
 }
 
 export const YA_PAGO =
-  "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Corrige antes sus abonos en Cartera, o anula la devolución.";
+  "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Si le devuelves dinero, corrige antes su abono en Cartera. " +
+  "Si lo deja para otra compra, no cambies el precio: regístrale un saldo a favor.";
+
+/** Whether a lower price takes money out that its client had paid: somebody has to hand it to him. */
+export function devuelveDinero({ dinero, conOtroPrecio }: EntregaCorregida): boolean {
+  return conOtroPrecio.size > 0 && sumarPesos(dinero.map(({ importe }) => importe)) < 0;
+}
 
 /** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */
 export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {

@@ -1,8 +1,9 @@
-import { redondearUnidades } from "../numero";
+import { enCifras, redondearUnidades } from "../numero";
 import { claveSku, type Producto } from "../productos/producto";
 import { compararTextos } from "../texto";
-import { lotesDePedido } from "./devoluciones";
+import { lotesDePedido, vueltasDe } from "./devoluciones";
 import { claseDeLinea, presentacionDe } from "./lineas";
+import { loQueVuelve, sumarMercancia } from "./mercancia";
 import type { LineaPedido, Pedido } from "./pedido";
 import { subtotalDeLinea } from "./precios";
 
@@ -46,6 +47,25 @@ export function productosPorDevolver(
     filas.set(clave, { ...fila, precio: pagado / todas });
   }
   return [...filas.values()].sort((a, b) => compararTextos(a.nombre, b.nombre) || a.precio - b.precio);
+}
+
+const QUE_HACE = { devolucion: "devuelve", cambio: "cambia" } as const;
+
+/**
+ * What other orders take back of a product, come or not, an order each: "FV1911 devuelve 20". Whoever says how much a client
+ * had got must not take that off once more.
+ */
+export function loQueVuelveDe(producto: string, documentos: readonly (Pedido & { id?: string })[]): string[] {
+  return documentos.flatMap((documento) => {
+    const { facturaNum, id = "" } = documento;
+    return (["devolucion", "cambio"] as const).flatMap((clase) => {
+      const vueltas = vueltasDe(documento).flatMap(({ linea }) =>
+        claseDeLinea(linea) === clase ? loQueVuelve(linea) : [],
+      );
+      const unidades = sumarMercancia(vueltas).get(claveSku(producto)) ?? 0;
+      return unidades > 0 ? [`${facturaNum || id} ${QUE_HACE[clase]} ${enCifras(unidades)}`] : [];
+    });
+  });
 }
 
 export interface Vuelta {

@@ -12,7 +12,15 @@ import { Corregir } from "./Corregir";
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 vi.mock("../../pedidos/usePedidoAlDia");
 
-beforeEach(resetFake);
+vi.mock("../../clientes/usePedidosDeCliente", () => ({
+  usePedidosDeCliente: () => ({ resultado: { pedidos: delCliente }, fallo: false }),
+}));
+
+let delCliente: Partial<LocalOrder>[] = [];
+beforeEach(() => {
+  resetFake();
+  delCliente = [];
+});
 const OFICINA = normalizeRole({
   id: "oficina",
   permissions: ["pedidos:editar", "pedidos:cambiar_estado", "pedidos:editar_precios"],
@@ -47,7 +55,7 @@ test("a correction whose answer was lost is asked again as the same, and shown o
   );
   const { rerender } = render(dialogo());
   expect(boton("Corregir").disabled).toBe(true);
-  fireEvent.change(screen.getByLabelText("Se quedó con"), { target: { value: "2" } });
+  fireEvent.change(screen.getByLabelText("Recibió"), { target: { value: "2" } });
   fireEvent.change(screen.getByLabelText(/^Motivo/), { target: { value: "Devolvió una" } });
   screen.getByText(/^Caja: − .*5\.000$/);
   await corregir();
@@ -62,7 +70,7 @@ test("a correction whose answer was lost is asked again as the same, and shown o
   screen.getByText("El pedido cambió mientras lo corregías.");
   expect(boton("Corregir").disabled).toBe(true);
   fireEvent.click(boton("Ver cómo quedó"));
-  expect(screen.getByLabelText<HTMLInputElement>("Se quedó con").value).toBe("2");
+  expect(screen.getByLabelText<HTMLInputElement>("Recibió").value).toBe("2");
   expect(screen.queryByText(/^Caja/)).toBeNull();
   expect(boton("Corregir").disabled).toBe(true);
 
@@ -98,4 +106,36 @@ test("what a client on credit did pay at his door is entered where the order is 
   expect(fake.calls.at(-1)?.request).toMatchObject({
     patch: { correccion: { quedaDebiendo: true, recaudo: { montoEfectivo: 10_000 } } },
   });
+});
+
+test("the office reads what has come back beside what its client got, and begins with nothing paid where he owes", () => {
+  const vuelta = (facturaNum: string, estado: string, unidades: number) => ({
+    id: facturaNum,
+    facturaNum,
+    estado,
+    pedidoOrigenId: "P-1",
+    items: [
+      { sku: "ARROZ", clase: "devolucion" as const, unidades, precio: -5_000, subtotal: -5_000 * unidades },
+    ],
+  });
+  delCliente = [
+    vuelta("FV-2", "ENTREGADO", 20),
+    vuelta("FV-3", "FACTURADO", 5),
+    vuelta("FV-4", "ANULADO", 9),
+  ];
+  vi.mocked(usePedidoAlDia).mockReturnValue(entregado(100, 1));
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <Corregir pedido={entregado(100, 1)} alCerrar={() => undefined} />
+    </PermissionsProvider>,
+  );
+  expect(screen.getByLabelText<HTMLInputElement>("Recibió").value).toBe("100");
+  screen.getByText("FV-2 devuelve 20 · FV-3 devuelve 5");
+
+  fireEvent.click(screen.getByLabelText("Queda debiendo"));
+  screen.getByText(/^El cliente debe .*500\.000$/);
+  fireEvent.click(screen.getByLabelText("Queda debiendo"));
+  expect(screen.queryByText(/^Devuélvele ese dinero/)).toBeNull();
+  fireEvent.change(screen.getByLabelText("Precio"), { target: { value: "4000" } });
+  screen.getByText(/^Devuélvele ese dinero\. Si lo deja para otra compra, no cambies el precio/);
 });

@@ -1,9 +1,10 @@
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { decimalesDe } from "#domain/numero";
 import {
   type Correccion,
   corregirEntrega,
+  devuelveDinero,
   loQueSeAsienta,
   MOTIVO_MAXIMO,
   motivoParaNoCorregir,
@@ -12,10 +13,13 @@ import {
 } from "#domain/pedidos/correccion";
 import { seCorrige } from "#domain/pedidos/lineas";
 import { esOtra, type LineaPorCorregir, lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
+import { loQueVuelveDe } from "#domain/pedidos/porDevolver";
+import { claveSku } from "#domain/productos/producto";
 import { RuleFailure, unlessForbidden } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import type { LocalOrder } from "../../data/pedidos";
+import { usePedidosDeCliente } from "../../clientes/usePedidosDeCliente";
+import { type LocalOrder, usePedidosDelDispositivo } from "../../data/pedidos";
 import { usePedidoAlDia } from "../../pedidos/usePedidoAlDia";
 import { corregirPedido } from "../../services";
 import { CampoArea } from "../../ui/fields/CampoArea";
@@ -54,6 +58,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   const [escrito, setEscrito] = useState(() => sinEscribir(elegido));
   const [enviando, setEnviando] = useState(false);
   const alDia = usePedidoAlDia(elegido.id);
+  const documentos = useDocumentosDe(elegido);
   const identificar = useIdDeEnvio();
   const cambiar = (cambio: Partial<Escrito>) => setEscrito((antes) => ({ ...antes, ...cambio }));
 
@@ -63,10 +68,10 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   const { lineas, motivo } = escrito;
   const quedaDebiendo = aCredito || escrito.quedaDebiendo;
   const porCobrar = unlessForbidden(() => porCobrarCorregido(pedido, lineas));
-  const recibido = escrito.recibido ?? pagoInicial(pedido, quedaDebiendo ? null : porCobrar);
+  const recibido = escrito.recibido ?? pagoInicial(pedido, { porCobrar, quedaDebiendo });
   const correccion = { lineas, quedaDebiendo, recaudo: recaudoEnviado(recibido), motivo: motivo.trim() };
   const tocado = escrito.recibido !== null || escrito.quedaDebiendo || porCorregir.some(estaTocada);
-  const { asientos, falta } = loQueResulta(pedido, correccion);
+  const { asientos, falta, porDevolver } = loQueResulta(pedido, correccion);
   const faltaBanco =
     porCobrar === null
       ? ""
@@ -105,6 +110,9 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
     setEscrito({ ...sinEscribir(actual), motivo });
   }
 
+  // Where a product stands on several lines, nobody reads of one return twice.
+  const skus = porCorregir.map(({ linea }) => claveSku(linea.sku));
+  const vueltas = skus.map((sku, i) => (skus.indexOf(sku) === i ? loQueVuelveDe(sku, documentos) : []));
   const fijas = porCorregir.map(({ linea }) => linea).filter((linea) => !seCorrige(linea));
   return (
     <DialogoFormulario
@@ -122,6 +130,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
             key={i}
             una={una}
             corregida={lineas[i] ?? comoEsta(una)}
+            vuelve={vueltas[i] ?? []}
             conPrecio={has("pedidos:editar_precios")}
             alCambiar={(cambio) => cambiarLinea(i, cambio)}
           />
@@ -165,6 +174,12 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
               <li key={frase}>{frase}</li>
             ))}
           </ul>
+          {porDevolver && (
+            <p>
+              Devuélvele ese dinero. Si lo deja para otra compra, no cambies el precio: regístrale un saldo a
+              favor en Cartera.
+            </p>
+          )}
         </section>
       ) : (
         (tocado || yaNoSeCorrige) && <Aviso>{impedimento}</Aviso>
@@ -173,13 +188,29 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   );
 }
 
+/** The client's orders that take something of this one back. */
+function useDocumentosDe({ id, clienteId = "" }: LocalOrder): readonly LocalOrder[] {
+  const { pedidos } = usePedidosDelDispositivo();
+  const { resultado } = usePedidosDeCliente(pedidos, [clienteId], {
+    incompleto: "Los pedidos del cliente aún se están preparando.",
+    fallo: "[Pedidos] No se pudieron leer las devoluciones del pedido:",
+  });
+  return useMemo(
+    () => (resultado?.pedidos ?? []).filter((otro) => otro.pedidoOrigenId === id),
+    [resultado, id],
+  );
+}
+
 function CamposDeLinea({
   una: { linea, facturadas },
   corregida,
+  vuelve,
   conPrecio,
   alCambiar,
 }: {
   una: LineaPorCorregir;
+  /** What other orders take back of it: the client had got it all the same. */
+  vuelve: readonly string[];
   corregida: Correccion["lineas"][number];
   conPrecio: boolean;
   alCambiar: (cambio: Partial<Correccion["lineas"][number]>) => void;
@@ -197,7 +228,8 @@ function CamposDeLinea({
         onValueChange={(precio) => alCambiar({ precio })}
       />
       <CampoCantidad
-        etiqueta="Se quedó con"
+        etiqueta="Recibió"
+        nota={vuelve.length > 0 && vuelve.join(" · ")}
         decimales={decimales}
         esPeso={decimales > 0}
         fueraDeLimites="seAjusta"
@@ -227,16 +259,21 @@ function queSeEscribe({ aCredito, quedaDebiendo }: { aCredito: boolean; quedaDeb
     : "Escribe cómo lo pagó el cliente.";
 }
 
-function pagoInicial(pedido: LocalOrder, porCobrar: number | null): Recibido {
-  return { ...pagoPropuesto(pedido, porCobrar), banco: pedido.registroEntrega?.recaudo.banco ?? "" };
+function pagoInicial(pedido: LocalOrder, comoQueda: Parameters<typeof pagoPropuesto>[1]): Recibido {
+  return { ...pagoPropuesto(pedido, comoQueda), banco: pedido.registroEntrega?.recaudo.banco ?? "" };
 }
 
 /** What the correction books; or why it can't be made as it stands. */
-function loQueResulta(pedido: LocalOrder, correccion: Correccion): { asientos: string[]; falta: string } {
+function loQueResulta(pedido: LocalOrder, correccion: Correccion) {
   try {
-    return { asientos: loQueSeAsienta(pedido, corregirEntrega(pedido, correccion)), falta: "" };
+    const corregida = corregirEntrega(pedido, correccion);
+    return {
+      asientos: loQueSeAsienta(pedido, corregida),
+      falta: "",
+      porDevolver: devuelveDinero(corregida),
+    };
   } catch (fallo) {
-    if (fallo instanceof RuleFailure) return { asientos: [], falta: fallo.message };
+    if (fallo instanceof RuleFailure) return { asientos: [], falta: fallo.message, porDevolver: false };
     throw fallo;
   }
 }
