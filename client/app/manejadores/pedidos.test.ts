@@ -22,7 +22,7 @@ beforeEach(() => {
     id,
     facturaNum: `FV-${id}`,
     estado: "En_ruta",
-    items: [],
+    items: [{ sku: "ARROZ", precio: 1_000, unidades: 1, subtotal: 1_000 }],
     updatedAt: "2026-03-01T10:00:00.000Z",
   }));
   dispositivo.pedidos = new Map(pedidos.map((pedido) => [pedido.id, pedido]));

@@ -1,5 +1,7 @@
 import { z } from "zod";
+import { formatCopExacto, importeDeFactura } from "#domain/dinero";
 import { exigirEliminable } from "#domain/pedidos/cambios";
+import { anotarEnBitacora } from "../../steps/cambioDeEstado";
 import { exigirSinAbonos } from "../../steps/credito";
 import { dejarRuta } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, liberarDinero } from "../../steps/pedidos";
@@ -20,6 +22,9 @@ export const eliminarPedidoSeguro = defineFunction({
     // As a void order it gives back its goods and points, as everywhere else.
     await guardarPedido(call, pedido, { ...libre, ...(await dejarRuta(call, pedido)), estado: "ANULADO" });
     call.delete("pedidos", pedidoId);
+    // Its number is missing from now on: somebody will ask why.
+    const comentario = `Pedido eliminado: ${formatCopExacto(importeDeFactura(pedido))}`;
+    anotarEnBitacora(call, pedido, { comentario });
     return {};
   },
 });

@@ -335,8 +335,16 @@ test("goods come back and go out again with the state, by whatever road", async 
     filters: [{ field: "pedidoId", operator: "==", value: pedidoId ?? "" }],
   });
   expect(comentarios).toHaveLength(5);
+  const { facturaNum } = await pedido(pedidoId);
   await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
   expect(await empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId })).toEqual({});
+  // Its number is missing from now on, and somebody asks why.
+  const bitacora = await empresa.store.query({
+    collection: "clientes_comentarios",
+    filters: [{ field: "facturaNum", operator: "==", value: String(facturaNum) }],
+  });
+  const entradas = bitacora.map(({ data: { usuario, comentario } }) => `${usuario}: ${comentario}`);
+  expect(entradas).toContainEqual(expect.stringMatching(/^ana: Pedido eliminado: \$/));
   expect(await empresa.store.get("pedidos", String(pedidoId))).toBeNull();
 });
 
