@@ -3,18 +3,32 @@ import { getNetOrderTotal } from "../dinero";
 import { importesDeRecaudo, sumarRecaudo } from "../entregas/recaudo";
 import { aNumero } from "../numero";
 import { MEDIOS_DE_RECAUDO } from "../tesoreria/medios";
-import { diaEscrito } from "../tiempo";
+import { aMilisegundos, diaEnBogota, diaEscrito, sumarDias } from "../tiempo";
 import { haLlegado } from "./devoluciones";
 import type { Pedido } from "./pedido";
 
 /** How an order is paid, as it was agreed with its client: so its papers say it. */
 export function formaDePagoDe(
-  pedido: Pick<Pedido, "creditoUsar" | "creditoVencimiento" | "forma_de_pago_id" | "formaDePagoNombre">,
+  pedido: Pick<
+    Pedido,
+    | "creditoUsar"
+    | "creditoVencimiento"
+    | "creditoDias"
+    | "registroEntrega"
+    | "forma_de_pago_id"
+    | "formaDePagoNombre"
+  >,
   formasDePago: readonly OpcionMaestro[],
 ): string {
-  const { creditoUsar = false, creditoVencimiento = "" } = pedido;
+  const { creditoUsar = false, creditoVencimiento: vence = "", creditoDias = 0, registroEntrega } = pedido;
   // Who mostly pays at once owes this one all the same. It is due from the day of its delivery on.
-  if (creditoUsar) return creditoVencimiento ? `Crédito, vence ${diaEscrito(creditoVencimiento)}` : "Crédito";
+  if (creditoUsar && !vence) return "Crédito";
+  if (creditoUsar) {
+    // In instalments only a part of it is due then: the days are those of the last one.
+    const entrega = aMilisegundos(registroEntrega?.fecha);
+    const faltanCuotas = entrega > 0 && sumarDias(diaEnBogota(entrega), creditoDias) > vence;
+    return `Crédito, ${faltanCuotas ? "próximo vencimiento" : "vence"} ${diaEscrito(vence)}`;
+  }
   const elegida = formasDePago.find(({ id }) => id === pedido.forma_de_pago_id);
   return elegida?.nombre || pedido.formaDePagoNombre || "N/A";
 }

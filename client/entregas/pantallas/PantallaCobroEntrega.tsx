@@ -69,7 +69,9 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
             El regalo se paga con su compra: se cobra la parte de lo que se queda.
           </p>
         )}
-        {aFavor > 0 && <p className={styles.aFavor}>Quedan {importe(aFavor)} a favor del cliente</p>}
+        {aFavor > 0 && (
+          <p className={styles.aFavor}>Al recibir la mercancía se abonan {importe(aFavor)} al cliente</p>
+        )}
         <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
         <Tarjeta className={styles.observaciones}>
           <label>

@@ -121,6 +121,12 @@ test("a sale on credit doesn't read as paid, however its client pays otherwise",
   for (const documento of impreso({ creditoUsar: true, creditoVencimiento: "2027-01-31" })) {
     expect(documento).toMatch(/forma de pago:? Crédito, vence 31\/01\/2027/i);
   }
+  // Delivered on the first, with thirty days for the last instalment.
+  const registroEntrega = { fecha: "2027-01-01T15:00:00.000Z" } as PedidoImpreso["registroEntrega"];
+  const enCuotas = (creditoVencimiento: string) =>
+    impreso({ creditoUsar: true, creditoDias: 30, creditoVencimiento, registroEntrega }).join();
+  expect(enCuotas("2027-01-18")).toMatch(/Crédito, próximo vencimiento 18\/01\/2027/);
+  expect(enCuotas("2027-01-31")).toMatch(/Crédito, vence 31\/01\/2027/);
 });
 
 test("whoever loads an order reads which product lies in another warehouse", () => {

@@ -71,7 +71,9 @@ export function Totales({ factura, sumas, recompensas }: Props) {
       {!documento && <FilaRecompensa factura={factura} />}
       <FilaSaldo factura={factura} />
       <FilaTotal final etiqueta={documento ? "Total" : "Total Final"} valor={formatCop(importeFinal)} />
-      {aFavor > 0 && <FilaTotal etiqueta={`Quedan ${formatCop(aFavor)} a favor del cliente`} />}
+      {aFavor > 0 && (
+        <FilaTotal etiqueta={`Al recibir la mercancía se abonan ${formatCop(aFavor)} al cliente`} />
+      )}
     </>
   );
 }
