@@ -46,6 +46,13 @@ describe("discount on an invoice", () => {
       5000,
     ],
     [
+      "no more of it than there is",
+      { tipo: "PORCENTAJE", valor: 100, alcance: "MENOR_PRECIO" },
+      [{ ...linea, qty: 0.2, unidades: 0.2, subtotal: 400 }, linea],
+      10_400,
+      400,
+    ],
+    [
       "a gift, taken from several lines",
       { tipo: "PRODUCTO", sku: "A", cantidad: 3 },
       [linea, { ...linea, subtotal: 8000 }],

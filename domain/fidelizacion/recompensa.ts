@@ -17,7 +17,10 @@ function valoresElegiblesRecompensa(
       seCobra(linea) ? valorDeLinea(linea) / unidadesDeLinea(linea) : Infinity,
     );
     const menor = precios.indexOf(Math.min(...precios));
-    return precios.map((precio, posicion) => (posicion === menor && Number.isFinite(precio) ? precio : 0));
+    // One unit of it; of what is weighed there may be less than one.
+    return lineas.map((linea, posicion) =>
+      posicion === menor && seCobra(linea) ? valorDeLinea(linea) / Math.max(1, unidadesDeLinea(linea)) : 0,
+    );
   }
   if (recompensa.alcance === "PRODUCTOS") {
     const skus = new Set(recompensa.skus);
