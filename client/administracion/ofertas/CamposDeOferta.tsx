@@ -88,6 +88,7 @@ function Uno({ campo, valor, poner }: UnoProps) {
       return (
         <CampoSeleccion
           {...texto}
+          nota={campo.opciones.find(([id]) => id === valor)?.[2]}
           opciones={campo.opciones.map(([id, nombre]) => ({ valor: id, etiqueta: nombre }))}
         />
       );

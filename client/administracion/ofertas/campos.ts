@@ -8,7 +8,8 @@ import { esRegistro } from "#domain/registro";
 /** A record while it is filled in: what older hands have left in it may be anything. */
 export type Registro = { readonly [campo: string]: unknown };
 
-export type Opciones = readonly (readonly [valor: string, etiqueta: string])[];
+/** `nota`: what whoever chooses it has to know. */
+export type Opciones = readonly (readonly [valor: string, etiqueta: string, nota?: string])[];
 
 interface Comun {
   /** Where it stands in its record, also deeper: "blindaje.categoria". */

@@ -59,8 +59,8 @@ function adicional(encendido: string, grupo: string): CampoDeOferta[] {
 }
 
 const FORMAS_DE_DINERO: Opciones = [
-  ["FACTURA", "Descuento en factura"],
   ["SALIDA", "Salida de dinero"],
+  ["FACTURA", "Descuento en factura", "El sistema no lo descuenta: ponlo tú en la factura."],
 ];
 
 /** What a shop receives for keeping an agreement. */
