@@ -161,6 +161,8 @@ const RAPIDAS = [
 ];
 
 function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
+  // As long as nobody has chosen another one, what is bought is also what is given.
+  const regalaLoMismo = oferta.skuRegalo === oferta.sku;
   return (
     <>
       <Bloque titulo="Configuración rápida">
@@ -178,7 +180,7 @@ function Bonificacion({ oferta, cambiar }: ParteDeOferta) {
       <SelectorProducto
         etiqueta="Producto que se compra"
         value={oferta.sku}
-        onValueChange={(sku) => cambiar({ sku })}
+        onValueChange={(sku) => cambiar({ sku, ...(regalaLoMismo && { skuRegalo: sku }) })}
       />
       <SelectorProducto
         etiqueta="Producto bonificado"
