@@ -29,15 +29,19 @@ export async function findFile(folder: string, path: string): Promise<string | n
 
 /** Reads files of the site, and again only when they have changed: a new version is copied in while it runs. */
 export function createFileReader(change: (bytes: Buffer) => Buffer = (bytes) => bytes) {
-  const known = new Map<string, { state: string; file: SiteFile }>();
+  const known = new Map<string, { state: string; file: Promise<SiteFile> }>();
   return async (path: string): Promise<SiteFile> => {
     const { mtimeMs, size } = await stat(path);
     const state = `${mtimeMs}:${size}`;
     const remembered = known.get(path);
     if (remembered?.state === state) return remembered.file;
-    const file = siteFile(change(await readFile(path)));
-    known.set(path, { state, file });
-    return file;
+    // The reading and not its result: of thousands who ask at once each would else get a copy of his own.
+    const reading = { state, file: readFile(path).then((bytes) => siteFile(change(bytes))) };
+    known.set(path, reading);
+    reading.file.catch(() => {
+      if (known.get(path) === reading) known.delete(path);
+    });
+    return reading.file;
   };
 }
 
