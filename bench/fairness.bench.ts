@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { randomBytes } from "node:crypto";
 import { on, once } from "node:events";
 import { readFileSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
@@ -9,9 +10,12 @@ import WebSocket from "ws";
 import { API_PREFIX, type Operation } from "#domain/protocol";
 import { type Database, openDatabase } from "../server/database/database";
 import { openStore } from "../server/documents/store";
+import { openUploads, pictureAddress } from "../server/files/uploads";
 import { createUser } from "../server/identity/accounts";
 import { keepingPeopleInStep } from "../server/identity/alignedStore";
+import { clearAttempts } from "../server/identity/attempts";
 import { hashPassword } from "../server/identity/passwords";
+import { readCaller } from "../server/identity/readCaller";
 import { readSettings } from "../server/settings";
 import { makeFolder, removeFolder } from "../server/testing/folder";
 import { addPerson, type Person } from "../server/testing/testCompany";
@@ -34,6 +38,8 @@ let people: Person[];
 let other: Person;
 let pages: WebSocket[];
 let device: string;
+/** Where a photo of 200 kB can be seen, and one of 9 MB. */
+let photos: { small: string; large: string };
 
 beforeAll(async () => {
   dataDir = await makeFolder("bench");
@@ -58,6 +64,8 @@ afterAll(async () => {
 });
 
 const CREDENTIALS = { email: "nora@usuarios.talvo.local", password: "arroz con coco" };
+/** Everybody works in one shop, and the computer that asks for so much may stand there, too. */
+const SHOP = "198.51.100.7";
 
 async function hire(): Promise<[Person, ...Person[]]> {
   const documents = await openStore(database, "production");
@@ -70,6 +78,12 @@ async function hire(): Promise<[Person, ...Person[]]> {
   const passwordHash = await hashPassword(CREDENTIALS.password);
   await store.commit(async (tx) => {
     await createUser(tx, loginDomain, { username: "nora", roleId: "vendedor", passwordHash });
+    const profile = { activo: false };
+    await createUser(tx, loginDomain, { username: "ido", roleId: "vendedor", passwordHash, profile });
+    for (let number = 0; number < 300; number += 1) {
+      const email = CREDENTIALS.email.replace("nora", "ido");
+      await clearAttempts(tx, { email, address: SHOP, device: `device-${number}` });
+    }
     for (let number = 0; number < PRODUCTS; number += 1) {
       const precios = { General: { precio_base: 4200 } };
       tx.set("productos", `SKU${number}`, {
@@ -95,6 +109,16 @@ async function hire(): Promise<[Person, ...Person[]]> {
       }
     });
   }
+  const uploads = await openUploads(database, "production");
+  const { actor } = await readCaller(store, { uid: first.uid }, loginDomain);
+  if (!actor) throw new Error("Nobody.");
+  const upload = async (size: number) => {
+    const path = `visitas_images/C1/${size}.png`;
+    const bytes = randomBytes(size);
+    bytes.write("89504e470d0a1a0a", "hex");
+    return pictureAddress("production", path, await uploads.store(actor, path, bytes, "no-store"));
+  };
+  photos = { small: await upload(200_000), large: await upload(9_000_000) };
   await documents.close();
   return [first, ...hired];
 }
@@ -102,7 +126,7 @@ async function hire(): Promise<[Person, ...Person[]]> {
 async function ask(operation: Operation, token: string | null, body: object) {
   const headers = {
     "Content-Type": "application/json",
-    "X-Forwarded-For": "198.51.100.7",
+    "X-Forwarded-For": SHOP,
     ...(token && { Authorization: `Bearer ${token}` }),
   };
   const path = `${road.url}${API_PREFIX}/production/${operation}`;
@@ -151,6 +175,10 @@ const WORK: Record<string, (person: number) => Promise<unknown>> = {
     page.send(JSON.stringify({ type: "unlisten", listener }));
   },
   "takes an order": () => road.makeOrder(),
+  async "looks at a picture"() {
+    const response = await fetch(road.url + photos.small, { headers: { "X-Forwarded-For": SHOP } });
+    expect((await response.arrayBuffer()).byteLength).toBe(200_000);
+  },
   "signs in": () => ask("signIn", null, { ...CREDENTIALS, device }),
 };
 
@@ -165,7 +193,7 @@ async function longestWaits(during: () => Promise<unknown>): Promise<ReadonlyMap
   const working = people.map(async (_person, number) => {
     for (let round = number; busy; round += 1) {
       // Signing in is slow on purpose, and rare.
-      const [what, work] = works[number === 0 ? 4 : round % 4] ?? [];
+      const [what, work] = works[number === 0 ? 5 : round % 5] ?? [];
       if (!what || !work) continue;
       const began = performance.now();
       await work(number);
@@ -190,11 +218,14 @@ describe("nobody waits much longer while one computer sends", () => {
     "requests and pictures that strangers begin to send",
     "requests and pictures that a seller begins to send",
     "answers that a seller doesn't take",
+    "pictures that nobody takes",
+    "known devices of somebody who was switched off",
+    "short requests with invented tokens",
   ])("%s", async (kind) => {
     const quiet = await longestWaits(() => wait(8000));
     const program = join(import.meta.dirname, "load.mjs");
     const longest = await longestWaits(async () => {
-      const load = spawn(process.execPath, [program, kind, road.url, other.token], {
+      const load = spawn(process.execPath, [program, kind, road.url, other.token, photos.large], {
         stdio: "inherit",
       });
       await once(load, "exit");

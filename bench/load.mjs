@@ -1,12 +1,12 @@
 /**
- * What one computer can ask of a server when it asks for as much as it can: `node load.mjs KIND URL TOKEN`. It has a
+ * What one computer can ask of a server when it asks for as much as it can: `node load.mjs KIND URL TOKEN PICTURE`. It has a
  * process of its own, so that who measures doesn't wait for it, and ends by itself.
  */
 import { connect } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
 import WebSocket from "ws";
 
-const [kind, address, token] = process.argv.slice(2);
+const [kind, address, token, picture] = process.argv.slice(2);
 const LONGEST_MS = 20_000;
 const HELD_MS = 5000;
 const API = "/__/talvo/production";
@@ -101,6 +101,35 @@ async function leaveUnread() {
   await wait(2 * HELD_MS);
 }
 
+/** From the shop in which all others work. */
+const HERE = "X-Forwarded-For: 198.51.100.7";
+
+/** Many connections, and on each the next request as soon as the last one is answered. */
+function askWithoutEnd(connections, requestOf) {
+  const end = performance.now() + 2 * HELD_MS;
+  return times(connections, async (connection) => {
+    const socket = connect(Number(port), hostname);
+    socket.on("error", () => socket.destroy());
+    for (let round = 0; performance.now() < end && !socket.destroyed; round += 1) {
+      const { operation, identity, body } = requestOf(connection, round);
+      const text = JSON.stringify(body);
+      const head = [
+        `POST ${API}/${operation} HTTP/1.1`,
+        `Host: ${host}`,
+        HERE,
+        "Content-Type: application/json",
+        `Content-Length: ${Buffer.byteLength(text)}`,
+        ...(identity ? [`Authorization: Bearer ${identity}`] : []),
+      ];
+      socket.write(`${head.join("\r\n")}\r\n\r\n${text}`);
+      // Answers are so short that each comes in one piece.
+      await new Promise((resolve) => socket.once("data", resolve).once("close", resolve));
+      socket.removeAllListeners("close");
+    }
+    socket.destroy();
+  });
+}
+
 const KINDS = {
   "live queries of strangers": () =>
     times(10, (connection) =>
@@ -136,6 +165,26 @@ const KINDS = {
   "requests and pictures that strangers begin to send": () => sendHalves(),
   "requests and pictures that a seller begins to send": () => sendHalves(token),
   "answers that a seller doesn't take": leaveUnread,
+  "pictures that nobody takes": async () => {
+    await times(1000, async () => {
+      const socket = connect(Number(port), hostname);
+      socket.on("error", () => socket.destroy());
+      socket.pause();
+      socket.write(`GET ${picture} HTTP/1.1\r\nHost: ${host}\r\n${HERE}\r\n\r\n`);
+    });
+    await wait(2 * HELD_MS);
+  },
+  "known devices of somebody who was switched off": () =>
+    askWithoutEnd(300, (number) => ({
+      operation: "signIn",
+      body: { email: "ido@usuarios.talvo.local", password: "arroz con coco", device: `device-${number}` },
+    })),
+  "short requests with invented tokens": () =>
+    askWithoutEnd(300, (number, round) => ({
+      operation: ["session", "get", "signOut"][round % 3],
+      identity: `invented-${number}-${round}`,
+      body: round % 3 === 1 ? { collection: "appConfig", id: "syncVersion" } : {},
+    })),
 };
 
 const sendHalves = (identity) =>

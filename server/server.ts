@@ -1,5 +1,4 @@
 import helmet from "@fastify/helmet";
-import rateLimit from "@fastify/rate-limit";
 import fastify, { type FastifyInstance } from "fastify";
 import { API_PREFIX } from "#domain/protocol";
 import { endConnectionsWith } from "./api/connections";
@@ -41,7 +40,6 @@ export async function createServer(
     // The page that connects a mailbox runs in a window of its own and answers the one that opened it.
     crossOriginOpenerPolicy: false,
   });
-  await server.register(rateLimit, { global: false });
   await server.register(
     async (scope) => {
       serveRequests(scope, hosts);

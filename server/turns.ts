@@ -1,3 +1,14 @@
+/**
+ * Whoever asks for too much waits alone. Each door of the server keeps to this:
+ *
+ * - Every request to the interface takes a turn, and so does the working out of a password's hash.
+ * - A line belongs to a person, or to the strangers of a network together. What one can have as many of as one likes, a
+ *   connection, a device or a token, has no line of its own.
+ * - In a line that strangers share, a turn ends when the server's work ends. Only in his own may somebody be waited for.
+ * - What is left unread counts against whoever leaves it: a person over all his connections, a stranger on each.
+ * - Nothing else is counted but wrong passwords. A limit that refuses also refuses those who sit beside him.
+ */
+
 /** A place in somebody's line. */
 export interface Turn {
   /** Settles when his turn comes; never, once he has left the line. */

@@ -1,7 +1,9 @@
 import type { ServerResponse } from "node:http";
 import { setTimeout as wait } from "node:timers/promises";
+import type { StoredPicture } from "../files/uploads";
 import { Refusal } from "../refusal";
 import { pauseAfter, Turns } from "../turns";
+import type { Asker } from "./senders";
 import { countUnread, leavesUnread } from "./unread";
 
 /** Whoever asks for everything at once must not keep the database, or the memory, from the others. */
@@ -9,14 +11,14 @@ const reading = new Turns(4);
 const writing = new Turns(4);
 const LOOK_AGAIN_MS = 250;
 
-/** Reads for a person when it is his turn, and he has taken most of what he got before. Who hangs up gives his turn back. */
+/** Reads for somebody when it is his turn, and he has taken most of what he got before. Who hangs up gives his turn back. */
 export async function readInTurn<Result>(
-  person: string,
+  { line, reader }: Asker,
   answer: ServerResponse,
   read: () => Promise<Result>,
-  documentsIn: (result: Result) => number,
+  documentsIn: (result: Result) => number = () => 1,
 ): Promise<Result> {
-  const turn = reading.ask(person);
+  const turn = reading.ask(line);
   const leave = () => {
     // What is being read for him lasts as long as without him.
     if (!turn.hasBegun()) turn.end();
@@ -27,7 +29,7 @@ export async function readInTurn<Result>(
   let began = performance.now();
   let documents = 0;
   try {
-    while (leavesUnread(person) && !answer.closed) await wait(LOOK_AGAIN_MS);
+    while (leavesUnread(reader) && !answer.closed) await wait(LOOK_AGAIN_MS);
     began = performance.now();
     const result = await read();
     documents = documentsIn(result);
@@ -35,7 +37,7 @@ export async function readInTurn<Result>(
     if (answer.closed) throw new Refusal("cancelled", "Nadie espera ya esta respuesta.");
     answer.once(
       "close",
-      countUnread(person, () => answer.writableLength),
+      countUnread(reader, () => answer.writableLength),
     );
     return result;
   } finally {
@@ -44,7 +46,23 @@ export async function readInTurn<Result>(
   }
 }
 
+/** The application makes its pictures smaller than this before it stores them, if the browser can read them. */
+const LARGE_PICTURE_BYTES = 1024 * 1024;
+const readingLarge = new Turns(2);
+
+/**
+ * Reads a piece of a picture. The next one is only asked for when this one has been taken. Large pictures wait for each
+ * other: a thousand of them, asked for at once, take seconds before the network is full.
+ */
+export function readPieceInTurn(
+  { line }: Asker,
+  { size, read }: StoredPicture,
+  from: number,
+): Promise<Buffer> {
+  return (size > LARGE_PICTURE_BYTES ? readingLarge : reading).take(line, () => read(from));
+}
+
 /** What has arrived is written, also for who hangs up. */
-export function writeInTurn<Result>(person: string, write: () => Promise<Result>): Promise<Result> {
-  return writing.take(person, write);
+export function writeInTurn<Result>({ line }: Asker, write: () => Promise<Result>): Promise<Result> {
+  return writing.take(line, write);
 }

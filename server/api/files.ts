@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { Readable } from "node:stream";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { Answer, Upload } from "#domain/protocol";
 import { requireReadable } from "../access/reading";
@@ -10,9 +11,9 @@ import { type Caller, NOBODY } from "../identity/readCaller";
 import type { Hosts, ProjectHost } from "../project";
 import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
-import { readInTurn } from "./asking";
+import { readInTurn, readPieceInTurn } from "./asking";
 import { takeTurnToSendPicture } from "./largeBodies";
-import { hostOf, lineOf, tokenOf } from "./senders";
+import { type Asker, askerOf, hostOf, tokenOf } from "./senders";
 
 type Params = { Params: { project: string } };
 
@@ -28,7 +29,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   };
   server.put<Params>("/:project/files/*", taking, async (request, reply) => {
     const host = hostOf(hosts, request.params.project);
-    const { actor, account } = await host.callers.of(tokenOf(request));
+    const { actor, account } = await host.callers.of(tokenOf(request), request.ip ?? "");
     if (!actor) throw refusedReader(account !== null);
     if (!Buffer.isBuffer(request.body)) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
     const path = readPath(request);
@@ -42,15 +43,18 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const host = hostOf(hosts, request.params.project);
     const path = readPath(request);
     const { key } = request.query;
-    const inTurn = <Result>(caller: Caller, read: () => Promise<Result>) =>
-      readInTurn(lineOf(host, caller, request.ip ?? ""), reply.raw, read, () => 1);
+    const address = request.ip ?? "";
     if (typeof key === "string") {
-      const picture = await inTurn(NOBODY, () => host.uploads.read(path, key));
-      return sendPicture(picture, reply);
+      const asker = askerOf(host, NOBODY, address, reply.raw);
+      const picture = await readInTurn(asker, reply.raw, () => host.uploads.read(path, key));
+      if (!picture) throw missing();
+      // Of a stream whose size alone is asked for, the web server reads all the same.
+      return sendPicture(picture, request.method === "HEAD" ? [] : piecesOf(picture, asker), reply);
     }
 
-    const caller = await host.callers.of(tokenOf(request));
-    const file = await inTurn(caller, () => readFile(host, caller, path));
+    const caller = await host.callers.of(tokenOf(request), address);
+    const asker = askerOf(host, caller, address, reply.raw);
+    const file = await readInTurn(asker, reply.raw, () => readFile(host, caller, path));
     if (!file) throw missing();
     const etag = `"${createHash("sha256").update(file.bytes).digest("base64url")}"`;
     reply.header("Cache-Control", "private, no-cache").header("ETag", etag).header("Content-Type", file.type);
@@ -58,13 +62,28 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   });
 }
 
-function sendPicture(picture: StoredPicture | null, reply: FastifyReply): FastifyReply {
-  if (!picture) throw missing();
+function sendPicture(
+  picture: StoredPicture,
+  pieces: Iterable<Buffer> | AsyncIterable<Buffer>,
+  reply: FastifyReply,
+): FastifyReply {
   return reply
+    .header("Content-Length", picture.size)
     .header("Content-Type", picture.type)
     .header("Cache-Control", picture.cacheControl)
     .header("Content-Security-Policy", "default-src 'none'; sandbox")
-    .send(picture.bytes);
+    .send(Readable.from(pieces));
+}
+
+/** What nobody takes isn't read, and a small picture overtakes a large one between two of its pieces. */
+async function* piecesOf(picture: StoredPicture, asker: Asker): AsyncGenerator<Buffer> {
+  for (let sent = 0; sent < picture.size; ) {
+    const piece = await readPieceInTurn(asker, picture, sent);
+    // This breaks the connection off. Browsers would keep half a picture as a whole one.
+    if (piece.length === 0) throw new Error("A picture has gone while it was being sent.");
+    yield piece;
+    sent += piece.length;
+  }
 }
 
 /** The files that the server makes for a reader, each under the read right of what is in it. */

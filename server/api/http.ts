@@ -1,8 +1,6 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { z } from "zod";
 import type { Answer, Failure, Operation, Operations } from "#domain/protocol";
-import { esRegistro } from "#domain/registro";
-import { NOBODY } from "../identity/readCaller";
 import type { Hosts } from "../project";
 import { serverTime } from "../serverClock";
 import { failureOf, HTTP_STATUS } from "./failures";
@@ -12,16 +10,10 @@ import { OPERATION_SCHEMAS, readSent } from "./schemas";
 import { hostOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
 
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
-/** Generous for a shop full of devices behind one address; a program that runs wild meets it. */
-const MOST_REQUESTS_A_MINUTE = 6000;
-/** Behind a proxy that nobody has declared, everybody comes from one address. */
-const MOST_FROM_A_PROXY = 20 * MOST_REQUESTS_A_MINUTE;
 
 /** The requests of pages: `POST <prefix>/<project>/<operation>`. */
 export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
-  const declaresNone = [...hosts.values()].every(({ settings }) => settings.proxies === 0);
-  const isFromUnknownProxy = ({ raw }: FastifyRequest) => declaresNone && isFromOwnProxy(raw);
-  let hasWarned = false;
+  let warnsOfProxy = [...hosts.values()].every(({ settings }) => settings.proxies === 0);
 
   server.addHook("onRequest", async (request, reply) => {
     // One person's answer must never be kept for the next. Other origins may ask: the phone applications do, and
@@ -31,8 +23,8 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       .header("Access-Control-Allow-Origin", "*")
       .header("Access-Control-Allow-Headers", "Authorization, Content-Type, Cache-Control")
       .header("Access-Control-Allow-Methods", "GET, POST, PUT");
-    if (isFromUnknownProxy(request) && !hasWarned) {
-      hasWarned = true;
+    if (warnsOfProxy && isFromOwnProxy(request.raw)) {
+      warnsOfProxy = false;
       console.warn(
         "Hay solicitudes que llegan por un proxy. Si es tuyo, indica en PROXIES cuántos hay: sin eso todas las personas cuentan como una sola dirección.",
       );
@@ -54,38 +46,20 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
     {
       bodyLimit: LARGEST_REQUEST_BYTES,
       preParsing: (request, reply) => takeTurnIfLarge(hosts, request, reply),
-      config: {
-        rateLimit: {
-          max: (request: FastifyRequest) =>
-            isFromUnknownProxy(request) ? MOST_FROM_A_PROXY : MOST_REQUESTS_A_MINUTE,
-          keyGenerator: (request: FastifyRequest) => senderOf(hosts, request),
-          timeWindow: "1 minute",
-        },
-      },
     },
     async (request, reply) => {
       const host = hostOf(hosts, request.params.project);
       const operation = operationSchema.safeParse(request.params.operation).data;
       if (!operation) throw unknownOperation();
       const token = tokenOf(request);
-      // Signing in begins a new session whatever became of the old one.
-      const caller = operation === "signIn" ? NOBODY : await host.callers.of(token);
+      // Who has hung up already has no address any more.
       const address = request.ip ?? "";
+      // Signing in begins a new session whatever became of the old one.
+      const caller = await host.callers.of(operation === "signIn" ? null : token, address);
       const result = await run(operation, request.body, { host, caller, token, address, answer: reply.raw });
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );
-}
-
-/** Whose requests are counted together. One who guesses passwords in a shop must not use up what his colleagues may send. */
-function senderOf(hosts: Hosts, request: FastifyRequest): string {
-  const token = tokenOf(request);
-  for (const { callers } of hosts.values()) {
-    const { account } = callers.known(token) ?? NOBODY;
-    if (account) return account.uid;
-  }
-  // Who has hung up already has no address any more.
-  return request.ip ?? "";
 }
 
 const operationSchema = z.enum(Object.keys(OPERATIONS) as [Operation, ...Operation[]]);
@@ -98,30 +72,23 @@ async function run<Name extends Operation>(
   return OPERATIONS[operation](readSent(OPERATION_SCHEMAS[operation], body), request);
 }
 
-function isSignIn({ params }: FastifyRequest): boolean {
-  return esRegistro(params) && params.operation === "signIn";
-}
-
 function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {
   const refused = refusedByServer(error, request);
   const failure = refused ?? failureOf(error, (cause) => request.log.error({ err: cause }, "request failed"));
-  return reply
-    .code(HTTP_STATUS[failure.code])
-    .header("Content-Type", "application/json; charset=utf-8")
-    .send({ time: serverTime(), error: failure } satisfies Answer<unknown>);
+  return (
+    reply
+      .code(HTTP_STATUS[failure.code])
+      .header("Content-Type", "application/json; charset=utf-8")
+      // In place of what was to be sent, which may be kept for a year.
+      .header("Cache-Control", "no-store")
+      .send({ time: serverTime(), error: failure } satisfies Answer<unknown>)
+  );
 }
 
-/** What the web server itself turned down: too large, not JSON, too many. */
+/** What the web server itself turned down: too large, not JSON. */
 function refusedByServer(error: unknown, request: FastifyRequest): Failure | null {
   if (!(error instanceof Error) || !("statusCode" in error)) return null;
   const { statusCode } = error;
-  if (statusCode === 429) {
-    // Any other request has not been looked at: the page may send it again.
-    return {
-      code: isSignIn(request) ? "resource-exhausted" : "unavailable",
-      message: "Hay demasiadas solicitudes. Intenta de nuevo en un momento.",
-    };
-  }
   if (statusCode === 413) {
     // Files have a code of their own for it: pages then offer to choose a smaller one.
     return request.method === "PUT"

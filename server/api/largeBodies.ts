@@ -51,7 +51,10 @@ async function takeTurn(
 }
 
 async function requireSender(hosts: Hosts, request: ToProject): Promise<string> {
-  const { account } = await hostOf(hosts, request.params.project).callers.of(tokenOf(request));
+  const { account } = await hostOf(hosts, request.params.project).callers.of(
+    tokenOf(request),
+    request.ip ?? "",
+  );
   if (!account) throw notSignedIn();
   return account.uid;
 }

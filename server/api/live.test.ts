@@ -115,18 +115,47 @@ test("there is no connection to an unknown company", async () => {
   await expect(open("staging/live")).rejects.toThrow("404");
 });
 
-test("a page that reads slowly gets the present result later, not every change in between", async () => {
+/** A connection whose page reads as fast as the test says. */
+function connect() {
   const sent: string[] = [];
+  const closedWith: number[] = [];
   const wire = {
     readyState: 1 as const,
     OPEN: 1 as const,
     bufferedAmount: 0,
     send: (text: string) => sent.push(text),
-    close() {},
+    close: (code: number) => closedWith.push(code),
   };
   const socket = Object.assign(new EventEmitter(), wire);
   const connection = serveLive(server.host(), socket, "127.0.0.1", (error) => expect(error).toBeNull());
   const say = (message: LiveRequest) => socket.emit("message", JSON.stringify(message));
+  return { sent, closedWith, socket, connection, say };
+}
+
+test("a stranger who doesn't read why he is refused is disconnected, and not the one beside him", async () => {
+  const [deaf, beside] = [connect(), connect()];
+  const { send } = deaf.socket;
+  deaf.socket.send = (text) => {
+    deaf.socket.bufferedAmount += text.length;
+    return send(text);
+  };
+  while (deaf.closedWith.length === 0) {
+    const { length } = deaf.sent;
+    for (const { say } of [deaf, beside])
+      say({ type: "listen", listener: 1, query: { collection: "clientes" } });
+    await expect
+      .poll(() => deaf.sent.length > length || deaf.closedWith.length > 0, { interval: 1 })
+      .toBe(true);
+  }
+  expect(deaf.closedWith).toEqual([1008]);
+  expect(deaf.socket.bufferedAmount).toBeLessThan(100_000);
+  await expect.poll(() => beside.sent.length).toBe(deaf.sent.length + 1);
+  expect(beside.closedWith).toEqual([]);
+  for (const { connection } of [deaf, beside]) connection.close();
+});
+
+test("a page that reads slowly gets the present result later, not every change in between", async () => {
+  const { sent, socket, connection, say } = connect();
   const until = async (count: number) => {
     while (sent.length < count) await new Promise((resolve) => setTimeout(resolve, 5));
   };

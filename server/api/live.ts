@@ -8,7 +8,7 @@ import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { failureOf } from "./failures";
 import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
-import { lineOf } from "./senders";
+import { askerOf } from "./senders";
 import { countUnread, leavesUnread, MOST_UNREAD_BYTES } from "./unread";
 
 /** One page's connection for all its live queries. */
@@ -27,6 +27,8 @@ interface Listener {
 /** The office's page sends 44 messages when it opens, and keeps up to 41 listeners. */
 const MOST_LISTENERS = 150;
 const MOST_WAITING_REQUESTS = 500;
+/** Whoever reads has taken far more than the short answers that his messages get. */
+const MOST_UNREAD_ANSWERS_BYTES = 64 * 1024;
 
 /** What is used of a WebSocket. */
 export type LiveSocket = Pick<WebSocket, "readyState" | "OPEN" | "bufferedAmount" | "close"> & {
@@ -44,9 +46,9 @@ export function serveLive(
   const listeners = new Map<number, Listener>();
   let token: string | null = null;
   let caller: Caller = NOBODY;
-  let person = lineOf(host, caller, address);
+  let asker = askerOf(host, caller, address, socket);
   const unread = () => socket.bufferedAmount;
-  let stopCounting = countUnread(person, unread);
+  let stopCounting = countUnread(asker.reader, unread);
   let waiting = 0;
   let work: Promise<void> = Promise.resolve();
 
@@ -69,7 +71,7 @@ export function serveLive(
       ({ until, reset, changes }) => {
         if (!isCurrent() || socket.readyState !== socket.OPEN) return;
         // Whole results follow each other closely when a page opens: they stop well before the memory is full.
-        if (leavesUnread(person, reset ? MOST_UNREAD_BYTES / 4 : MOST_UNREAD_BYTES)) {
+        if (leavesUnread(asker.reader, reset ? MOST_UNREAD_BYTES / 4 : MOST_UNREAD_BYTES)) {
           state.stop?.();
           state.stop = null;
           return;
@@ -82,7 +84,7 @@ export function serveLive(
       (error) => {
         if (isCurrent()) fail(listener, error);
       },
-      person,
+      asker.line,
     );
     if (isCurrent()) state.stop = stop;
     else stop();
@@ -102,14 +104,14 @@ export function serveLive(
   }
 
   async function readCaller(): Promise<void> {
-    caller = await host.callers.of(token);
+    caller = token ? await host.callers.of(token, address) : NOBODY;
     // A token that is nobody's never will be somebody's: it isn't looked up again every second.
     if (!caller.account) token = null;
-    const present = lineOf(host, caller, address);
-    if (present === person || socket.readyState !== socket.OPEN) return;
-    person = present;
+    const present = askerOf(host, caller, address, socket);
+    if (present.line === asker.line || socket.readyState !== socket.OPEN) return;
+    asker = present;
     stopCounting();
-    stopCounting = countUnread(person, unread);
+    stopCounting = countUnread(asker.reader, unread);
   }
 
   function requireAgain(): void {
@@ -156,6 +158,11 @@ export function serveLive(
     }
   }
 
+  /** Strangers are only told short things; what a person leaves may be a result that is still on its way. */
+  function readsNothing(): boolean {
+    return unread() > MOST_UNREAD_ANSWERS_BYTES && (!caller.account || leavesUnread(asker.reader));
+  }
+
   function inTurn(step: () => Promise<void>): Promise<void> {
     work = work.then(step).catch((error: unknown) => {
       // Writes into the log what nobody foresaw; an outage stands there already.
@@ -175,7 +182,7 @@ export function serveLive(
   socket.on("message", (data) => {
     if (socket.readyState !== socket.OPEN) return;
     const request = readRequest(String(data));
-    if (!request || waiting >= MOST_WAITING_REQUESTS) return socket.close(1008);
+    if (!request || waiting >= MOST_WAITING_REQUESTS || readsNothing()) return socket.close(1008);
     waiting += 1;
     void inTurn(async () => {
       // Nothing in most of them waits: a thousand would be answered in one go, and everybody else after them.
@@ -190,7 +197,7 @@ export function serveLive(
     check: () =>
       inTurn(async () => {
         await readCallerAnew();
-        if (leavesUnread(person, MOST_UNREAD_BYTES / 4)) return;
+        if (leavesUnread(asker.reader, MOST_UNREAD_BYTES / 4)) return;
         for (const [listener, { query, stop }] of listeners) if (!stop) start(listener, query);
       }),
     close,

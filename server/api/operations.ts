@@ -11,7 +11,7 @@ import { signIn, signOut } from "../identity/signIn";
 import type { ProjectHost } from "../project";
 import { notSignedIn } from "../refusal";
 import { readInTurn, writeInTurn } from "./asking";
-import { lineOf } from "./senders";
+import { askerOf } from "./senders";
 import { writeDirectly } from "./write";
 
 export interface Request {
@@ -29,15 +29,16 @@ export type Handler<Name extends Operation> = (
   request: Request,
 ) => Promise<Operations[Name]["result"]>;
 
-const personOf = ({ host, caller, address }: Request) => lineOf(host, caller, address);
+const asker = ({ host, caller, address, answer }: Request) => askerOf(host, caller, address, answer);
 
 export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
   signIn: (credentials, { host, address }) =>
     signIn(host.store, { ...credentials, address, loginDomain: host.settings.page.loginDomain }),
 
-  async signOut(_nothing, { host, token }) {
-    if (token) {
-      await signOut(host.store, token);
+  async signOut(_nothing, request) {
+    const { host, caller, token } = request;
+    if (token && caller.account) {
+      await writeInTurn(asker(request), () => signOut(host.store, token));
       host.callers.forget(token);
     }
     return {};
@@ -48,9 +49,11 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     return caller.account;
   },
 
-  async get({ collection, id }, { host, caller }) {
+  async get({ collection, id }, request) {
+    const { host, caller, answer } = request;
     const test = requireReadable(caller, collection, { id, filters: [] });
-    const data = await host.store.get(collection, id);
+    const read = () => host.store.get(collection, id);
+    const data = await readInTurn(asker(request), answer, read);
     if (!data) return { document: null };
     requireVisible(caller, test, [{ id, data }]);
     return { document: { id, data: encodeFields(data) } };
@@ -60,7 +63,7 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     const { host, caller } = request;
     const test = requireReadable(caller, query.collection, readingOf(query.filters));
     const read = () => readBounded(query, host.queryRaw, (documents) => documents);
-    const found = await readInTurn(personOf(request), request.answer, read, ({ length }) => length);
+    const found = await readInTurn(asker(request), request.answer, read, ({ length }) => length);
     if (test) requireVisible(caller, test, decodeDocuments(found));
     return { documents: found.map(({ id, data }) => ({ id, data })) };
   },
@@ -71,11 +74,11 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     // A number can't be looked through for what the caller may not see.
     if (test) requireVisible(caller, () => false, [{ id: "", data: {} }]);
     const count = () => host.store.count(collection, filters);
-    return { count: await readInTurn(personOf(request), request.answer, count, () => 1) };
+    return { count: await readInTurn(asker(request), request.answer, count) };
   },
 
   write: (sent, request) =>
-    writeInTurn(personOf(request), () => writeDirectly(request.host, request.caller, sent)),
+    writeInTurn(asker(request), () => writeDirectly(request.host, request.caller, sent)),
 
   async call({ name, payload }, request) {
     const { host, caller, answer } = request;
@@ -85,8 +88,8 @@ export const OPERATIONS: { [Name in Operation]: Handler<Name> } = {
     const called = serverFunctions.get(name);
     const value =
       called && onlyReads(called, payload)
-        ? await readInTurn(personOf(request), answer, call, documentsRead)
-        : await writeInTurn(personOf(request), call);
+        ? await readInTurn(asker(request), answer, call, documentsRead)
+        : await writeInTurn(asker(request), call);
     return { value };
   },
 };

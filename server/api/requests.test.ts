@@ -228,19 +228,3 @@ test("an answer holds 5,000 records at most, once and live; with a limit one get
   });
   expect(failure).toMatchObject(refusal);
 });
-
-test("who sends without end from a shop is stopped there, and his colleagues go on", async () => {
-  const ask = (operation: string, body: string, headers: Record<string, string> = {}) =>
-    send(`production/${operation}`, body, headers);
-  expect((await ask("session", "{}")).status).toBe(200);
-  let refused = 0;
-  const guess = async () => {
-    const { status } = await ask("signIn", "{}", { Authorization: "" });
-    if (status === 429) refused += 1;
-  };
-  for (let sent = 0; sent < 6300 && refused === 0; sent += 100) {
-    await Promise.all(Array.from({ length: 100 }, guess));
-  }
-  expect(refused).toBeGreaterThan(0);
-  expect((await ask("session", "{}")).status).toBe(200);
-});

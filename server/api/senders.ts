@@ -1,8 +1,8 @@
 import type { IncomingMessage } from "node:http";
 import { BlockList, isIPv6 } from "node:net";
 import type { FastifyRequest } from "fastify";
-import { networkOf } from "../identity/attempts";
 import type { Caller } from "../identity/readCaller";
+import { networkOf } from "../identity/strangers";
 import type { Hosts, ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 
@@ -20,9 +20,21 @@ export function tokenOf(request: FastifyRequest): string | null {
   return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
 }
 
-/** In whose line somebody's readings stand: his own, or that of all strangers in his network. */
-export function lineOf({ project }: ProjectHost, { account }: Caller, address: string): string {
-  return `${project} ${account?.uid ?? networkOf(address)}`;
+export interface Asker {
+  /** In which his turns come: his own, or that of all strangers in his network. */
+  line: string;
+  /** Against whom counts what is left unread: the person over all his connections, a stranger on this one. */
+  reader: string | object;
+}
+
+export function askerOf(
+  { project }: ProjectHost,
+  { account }: Caller,
+  address: string,
+  connection: object,
+): Asker {
+  const line = `${project} ${account?.uid ?? networkOf(address)}`;
+  return { line, reader: account ? line : connection };
 }
 
 /**
@@ -49,7 +61,7 @@ ownNetworks.addSubnet("fc00::", 7, "ipv6");
 
 /**
  * Whether a proxy of the company seems to have passed it on: one on this machine or in a private network. From elsewhere
- * anybody may write the header, and would be let send as much as a whole company.
+ * anybody may write the header.
  */
 export function isFromOwnProxy({ socket, headers }: Pick<IncomingMessage, "socket" | "headers">): boolean {
   const { remoteAddress = "" } = socket;

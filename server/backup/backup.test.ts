@@ -46,7 +46,7 @@ beforeAll(async () => {
     };
     for (let ronda = 0; ronda < 10; ronda++) await trabajar();
     const path = "visitas_images/admin/foto.png";
-    const { actor } = await copia.host().callers.of(empresa.admin.token);
+    const { actor } = await copia.host().callers.of(empresa.admin.token, "127.0.0.1");
     if (!actor) throw new Error("Nobody.");
     foto = { path, key: await copia.host().uploads.store(actor, path, PNG, "no-store") };
     ({ token } = empresa.admin);

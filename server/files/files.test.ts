@@ -57,6 +57,40 @@ describe("pictures", () => {
     expect((await fetch(`${server.url}${address.split("?")[0]}`)).status).toBe(401);
   });
 
+  test("are sent whole or not at all", async () => {
+    const photo = Buffer.concat([PNG, Buffer.from(Uint32Array.from({ length: 50_000 }, (_, n) => n).buffer)]);
+    const { address } = await upload("visitas_images/C1/large.png", photo);
+    const size = String(photo.length);
+    const whole = await fetch(server.url + address);
+    expect(Buffer.from(await whole.arrayBuffer()).equals(photo)).toBe(true);
+    expect(whole.headers.get("content-length")).toBe(size);
+
+    const { uploads } = server.host();
+    const { read } = uploads;
+    let pieces = 0;
+    let left = 1;
+    uploads.read = async (path, key) => {
+      const picture = await read(path, key);
+      const readPiece = async (from: number) => {
+        pieces += 1;
+        left -= 1;
+        return left < 0 ? Buffer.alloc(0) : ((await picture?.read(from)) ?? PNG);
+      };
+      return picture && { ...picture, read: readPiece };
+    };
+    try {
+      const head = await fetch(server.url + address, { method: "HEAD" });
+      expect([head.status, head.headers.get("content-length"), pieces]).toEqual([200, size, 0]);
+      // It has gone meanwhile.
+      const half = await fetch(server.url + address);
+      await expect(half.arrayBuffer()).rejects.toThrow();
+      const none = await fetch(server.url + address);
+      expect([none.status, none.headers.get("cache-control")]).toEqual([500, "no-store"]);
+    } finally {
+      uploads.read = read;
+    }
+  });
+
   test("are never written over; the same one sent again keeps its address", async () => {
     const path = "visitas_images/C1/1-a.png";
     const { address } = await upload(path, PNG);
@@ -83,7 +117,7 @@ describe("pictures", () => {
       server.addPerson({ permissions: [] }),
     ]);
     const store = async ({ token, userId }: Person, name: string) => {
-      const { actor } = await server.host().callers.of(token);
+      const { actor } = await server.host().callers.of(token, "127.0.0.1");
       if (!actor) throw new Error("Nobody.");
       return uploads.store(actor, `visitas_images/${userId}/${name}`, PNG, "no-store");
     };

@@ -47,8 +47,12 @@ const FOLDERS: Readonly<Record<string, (actor: Actor) => boolean>> = {
 export interface StoredPicture {
   type: string;
   cacheControl: string;
-  bytes: Buffer;
+  size: number;
+  /** A piece of it, from a place on. */
+  read(from: number): Promise<Buffer>;
 }
+
+const PIECE_BYTES = 64 * 1024;
 
 export interface Uploads {
   /** Stores a picture under a path that is free; answers the key that opens it to whoever has its address. */
@@ -73,6 +77,14 @@ export async function openUploads(
     await client.end();
   }
   const table = `${project}.uploads`;
+  /** The column isn't compressed: the database reads no more of it than this. */
+  async function readPiece(path: string, from: number): Promise<Buffer> {
+    const { rows } = await database.pool.query<{ piece: Buffer }>(
+      `SELECT substring(bytes FROM $2 FOR ${PIECE_BYTES}) AS piece FROM ${table} WHERE path = $1`,
+      [path, from + 1],
+    );
+    return rows[0]?.piece ?? Buffer.alloc(0);
+  }
   /** Of many that somebody sends at once, each would find room for itself. */
   const oneByOne = new Turns(1);
 
@@ -109,12 +121,14 @@ export async function openUploads(
     },
 
     async read(path, key) {
-      const { rows } = await database.pool.query<StoredPicture & { key: string }>(
-        `SELECT key, type, cache_control AS "cacheControl", bytes FROM ${table} WHERE path = $1`,
+      const { rows } = await database.pool.query<Omit<StoredPicture, "read"> & { key: string }>(
+        `SELECT key, type, cache_control AS "cacheControl", octet_length(bytes) AS size FROM ${table} WHERE path = $1`,
         [path],
       );
       const [found] = rows;
-      return found && sameText(found.key, key) ? found : null;
+      if (!found || !sameText(found.key, key)) return null;
+      const { type, cacheControl, size } = found;
+      return { type, cacheControl, size, read: (from) => readPiece(path, from) };
     },
   };
 }

@@ -4,6 +4,7 @@ import { aNumero } from "#domain/numero";
 import { DIA_MS } from "#domain/tiempo";
 import type { DocumentStore, Transaction } from "../documents/transaction";
 import { Refusal } from "../refusal";
+import { amongStrangers, networkOf } from "./strangers";
 
 /**
  * How signing in has gone lately, for each e-mail on each device, in each network and by itself, and for each network:
@@ -51,12 +52,13 @@ const keysOf = ({ email, address, device }: Attempt) => ({
 });
 
 /**
- * In whose line a password waits to be looked at: that of his own device for who has signed in on it before, or one
- * guesser in an office would shut out his colleagues, and else that of the network.
+ * In whose line a password waits to be looked at: that of its person where he has signed in on the device before, or one
+ * guesser in an office would shut out his colleagues, and else that of the network. Strangers know names, too.
  */
 export async function lineOf(store: DocumentStore, attempt: Attempt): Promise<string> {
-  const { onDevice, ofNetwork } = keysOf(attempt);
-  return (await store.get(ATTEMPTS, onDevice))?.conocido === true ? onDevice : ofNetwork;
+  const { onDevice, ofName, ofNetwork } = keysOf(attempt);
+  const device = await amongStrangers(attempt.address, () => store.get(ATTEMPTS, onDevice));
+  return device?.conocido === true ? ofName : ofNetwork;
 }
 
 export function tooManyAttempts(): Refusal {
@@ -135,13 +137,6 @@ async function forgetOld(tx: Transaction): Promise<void> {
     limit: 20,
   });
   for (const { id } of old) tx.delete(ATTEMPTS, id);
-}
-
-/** Whoever has one address of the newer kind can have a whole /48 of them: they count as one. */
-export function networkOf(address: string): string {
-  if (!address.includes(":") || address.includes(".")) return address;
-  const [beginning = ""] = address.split("::");
-  return [...beginning.split(":"), "", "", ""].slice(0, 3).join(":");
 }
 
 function digest(text: string): string {

@@ -23,10 +23,10 @@ test("a session in daily use is noted as used, however long the server remembers
   const { token } = await addPerson(store, DOMAIN, { permissions: [] });
   const callers = createCallers(store, testStore.store.journal, DOMAIN);
   const used = async () => Number((await store.get(SESSIONS, tokenDigest(token)))?.usada);
-  expect((await callers.of(token)).account).not.toBeNull();
+  expect((await callers.of(token, "127.0.0.1")).account).not.toBeNull();
   const before = await used();
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 2 * DIA_MS });
-  expect((await callers.of(token)).account).not.toBeNull();
+  expect((await callers.of(token, "127.0.0.1")).account).not.toBeNull();
   expect(await used()).toBeGreaterThan(before + DIA_MS);
   callers.close();
 });

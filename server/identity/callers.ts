@@ -1,17 +1,17 @@
+import { setImmediate as nextRound } from "node:timers/promises";
 import { DIA_MS } from "#domain/tiempo";
 import type { Journal } from "../documents/journal";
 import type { DocumentStore } from "../documents/transaction";
 import { ACCOUNTS, SESSIONS } from "./accounts";
 import { type Caller, NOBODY, type PlainReader, readCaller } from "./readCaller";
 import { SESSION_LIFE_MS, tokenDigest } from "./signIn";
+import { amongStrangers } from "./strangers";
 
 /** What the answer to "who is it" rests on. */
 const WATCHED = new Set([SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"]);
 
 export interface Callers {
-  of(token: string | null): Promise<Caller>;
-  /** The same where it is known without asking the database; null where it isn't. */
-  known(token: string | null): Caller | null;
+  of(token: string | null, address: string): Promise<Caller>;
   /** The session behind the token has changed: what was known of it is void at once. */
   forget(token: string): void;
   close(): void;
@@ -47,29 +47,35 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
     return remembered && Date.now() < remembered.until ? remembered.caller : null;
   }
 
-  return {
-    known: (token) => (token ? recall(tokenDigest(token)) : null),
-    async of(token) {
-      if (!token) return NOBODY;
-      const session = tokenDigest(token);
-      const remembered = recall(session);
-      if (remembered) return remembered;
+  async function lookUp(session: string): Promise<Caller> {
+    const before = changes;
+    const restsOn = new Set<string>();
+    const reader = noting(store, restsOn);
+    const grant = await reader.get(SESSIONS, session);
+    const age = Date.now() - Number(grant?.usada);
+    if (!grant || age > SESSION_LIFE_MS) return NOBODY;
+    if (age > DIA_MS) await noteUse(store, session);
+    const caller = await readCaller(reader, grant, loginDomain);
+    // An actor is found by ids alone; where something was searched for, a change could go unheard.
+    if (caller.actor && changes === before) {
+      if (known.size >= MOST_REMEMBERED) known.clear();
+      // Looked at again by then, or nobody would note that the session is in use.
+      known.set(session, { caller, restsOn, until: Date.now() + DIA_MS });
+    }
+    return caller;
+  }
 
-      const before = changes;
-      const restsOn = new Set<string>();
-      const reader = noting(store, restsOn);
-      const grant = await reader.get(SESSIONS, session);
-      const age = Date.now() - Number(grant?.usada);
-      if (!grant || age > SESSION_LIFE_MS) return NOBODY;
-      if (age > DIA_MS) await noteUse(store, session);
-      const caller = await readCaller(reader, grant, loginDomain);
-      // An actor is found by ids alone; where something was searched for, a change could go unheard.
-      if (caller.actor && changes === before) {
-        if (known.size >= MOST_REMEMBERED) known.clear();
-        // Looked at again by then, or nobody would note that the session is in use.
-        known.set(session, { caller, restsOn, until: Date.now() + DIA_MS });
-      }
-      return caller;
+  return {
+    async of(token, address) {
+      const session = token && tokenDigest(token);
+      const remembered = session && recall(session);
+      if (remembered) return remembered;
+      return amongStrangers(address, async () => {
+        if (session) return recall(session) ?? lookUp(session);
+        // Nothing in it waits: thousands would be answered in one go, and everybody else after them.
+        await nextRound();
+        return NOBODY;
+      });
     },
     forget(token) {
       const gone = tokenDigest(token);

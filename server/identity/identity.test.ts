@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { openTestPage } from "../testing/testPage";
 import { startTestServer, type TestServer } from "../testing/testServer";
 import { createUser } from "./accounts";
+import { clearAttempts, lineOf } from "./attempts";
 import { COSTS, hashPassword, setPasswordCosts } from "./passwords";
 
 const DOMAIN = "usuarios.talvo.local";
@@ -113,6 +114,17 @@ test("a guesser in the office fills his line, and a colleague comes in on his ow
   expect(answered).toBeLessThan(20);
   const answers = await Promise.all(guesses);
   expect(answers.filter((answer) => answer === "resource-exhausted").length).toBeGreaterThan(15);
+});
+
+test("all devices of a person wait in his one line, which no stranger gets into by his name", async () => {
+  const { store } = server.host();
+  const on = (device: string) => ({ email: "rosa@usuarios.talvo.local", address: "203.0.113.21", device });
+  for (const device of ["phone", "tablet"]) await store.commit((tx) => clearAttempts(tx, on(device)));
+  const [phone, tablet, unknown] = await Promise.all(
+    ["phone", "tablet", "unknown"].map((device) => lineOf(store, on(device))),
+  );
+  expect(tablet).toBe(phone);
+  expect(unknown).not.toBe(phone);
 });
 
 describe("one name, guessed from 300 addresses", () => {
