@@ -1,4 +1,4 @@
-import { Pencil } from "lucide-react";
+import { PackageCheck, Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import { estaAnulada, FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
@@ -23,6 +23,7 @@ const useDatos = () =>
     "purchasesDataStatus",
     "onEditFacturaCompra",
     "onDeleteFacturaCompra",
+    "onReceiveFacturaCompra",
     "onCancelEditFacturaCompra",
     "onViewProviderKpi",
   );
@@ -51,7 +52,8 @@ export default function VerCompra() {
   // It keeps its balance, for the case that it holds after all; meanwhile nobody owes it.
   const anulada = estaAnulada(factura);
   // What an annulled one had brought isn't in the warehouse any more, and nobody waits for it.
-  const mercancia = anulada ? "—" : mercanciaRecibida(factura) ? "Recibida" : "Por recibir";
+  const porRecibir = !anulada && !mercanciaRecibida(factura);
+  const mercancia = anulada ? "—" : porRecibir ? "Por recibir" : "Recibida";
   const datos: Dato[] = [
     ["Proveedor", <Proveedor key="proveedor" factura={factura} alVer={props.onViewProviderKpi} />],
     ["Fecha", diaEscrito(factura.fechaCreacion ?? "") || "—"],
@@ -81,6 +83,16 @@ export default function VerCompra() {
           {has("compras:eliminar") && (
             <BotonAccion peligro onClick={() => void props.onDeleteFacturaCompra(factura.id)}>
               Eliminar
+            </BotonAccion>
+          )}
+          {porRecibir && has("compras:recibir_mercancia") && (
+            <BotonAccion
+              principal
+              tono="verde"
+              icono={<PackageCheck size={15} />}
+              onClick={() => props.onReceiveFacturaCompra(factura)}
+            >
+              Recibir mercancía
             </BotonAccion>
           )}
           {has("compras:editar") && (

@@ -9,8 +9,13 @@ import { manejadoresCompras } from "./compras";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
-const { saveFacturaCompra, onDeleteFacturaCompra, onEditFacturaCompra, onViewFacturaCompra } =
-  manejadoresCompras;
+const {
+  saveFacturaCompra,
+  onReceiveFacturaCompra,
+  onDeleteFacturaCompra,
+  onEditFacturaCompra,
+  onViewFacturaCompra,
+} = manejadoresCompras;
 
 const lineas = [{ sku: "ARROZ", cantidad: 2, precioUnitario: 1000 }];
 const nueva = { proveedor: "Molino", numeroFactura: "M-7", total: 2000, lineas };
@@ -105,6 +110,24 @@ test("a purchase that was given up without an answer and entered again is one; a
   await saveFacturaCompra({ ...nueva, id: "FC-5", numeroFactura: "M-9" });
   expect(operaciones().at(-1)).toMatchObject({ facturaId: "FC-5", expectedFacturaExists: false });
   expect(avisos.at(-1)).toBe("warning: La factura M-8, que estaba sin confirmar, quedó guardada.");
+});
+
+test("goods whose receipt got no answer are received once, and said to be there", async () => {
+  const responder = fake.answer;
+  fake.answer = () => {
+    throw failure("functions/unavailable", "Sin conexión.");
+  };
+  onReceiveFacturaCompra(guardada);
+  await expect.poll(() => avisos.length).toBe(2);
+  fake.answer = responder;
+  onReceiveFacturaCompra(guardada);
+  await expect.poll(() => avisos.length).toBe(4);
+  const entro = "success: La mercancía de la factura M-7 entró a la bodega.";
+  const pregunta = "¿?: ¿Llegó todo lo de la factura M-7? Entra a Bodega principal.";
+  expect(avisos).toEqual([pregunta, "error: Sin conexión.", pregunta, entro]);
+  const [perdida, ...otras] = operaciones();
+  expect(perdida).toMatchObject({ factura: { mercanciaRecibida: true }, ...vistas });
+  expect(otras).toEqual([perdida]);
 });
 
 test.each([

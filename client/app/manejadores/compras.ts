@@ -1,5 +1,5 @@
 import { lineasDeCompra, purchaseInvoiceMillis } from "#domain/compras/costos";
-import type { FacturaCompra, LineaCompra } from "#domain/compras/facturaCompra";
+import { type FacturaCompra, type LineaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
   COMPRA_CAMBIADA,
@@ -10,7 +10,8 @@ import {
 } from "#domain/compras/guardado";
 import { aNumero } from "#domain/numero";
 import { comoRegistro } from "#domain/registro";
-import { backendDb } from "../../data";
+import { diaEnBogota } from "#domain/tiempo";
+import { backendDb, serverNow } from "../../data";
 import {
   type CompraEsperada,
   eliminarFacturaCompra,
@@ -79,6 +80,14 @@ export const manejadoresCompras: ManejadoresCompras = {
       showError("FACTURA_COMPRA_ELIMINAR_ERROR", [mensajeDeError(error)]);
     }
   },
+
+  onReceiveFacturaCompra(factura) {
+    const { numeroFactura, bodegaNombre = "Bodega principal" } = factura;
+    showConfirm(
+      `¿Llegó todo lo de la factura ${numeroFactura}? Entra a ${bodegaNombre}.`,
+      () => void recibir(factura),
+    );
+  },
 };
 
 type Factura = FacturaCompra & { id: string };
@@ -118,8 +127,8 @@ function cabeLoPagado(factura: FacturaCompra, pagado: number): boolean {
 /** Goods and their worth are changed by who has seen them as they are; a number or a day stands for itself. */
 function loQueSupone(cambios: FacturaCompra, anterior: Factura | undefined): CompraEsperada {
   if (!anterior) return { expectedFacturaExists: false };
-  const { lineas, total, mercanciaRecibida, bodegaId } = cambios;
-  const deLaMercancia = [lineas, total, mercanciaRecibida, bodegaId].some((campo) => campo !== undefined);
+  const { lineas, total, mercanciaRecibida: recibida, bodegaId } = cambios;
+  const deLaMercancia = [lineas, total, recibida, bodegaId].some((campo) => campo !== undefined);
   return {
     expectedFacturaExists: true,
     ...(deLaMercancia && { ...mercanciaDe(anterior), expectedTotal: aNumero(anterior.total) }),
@@ -149,6 +158,27 @@ async function saldarPendiente() {
       return [`La factura ${suya?.numeroFactura ?? ""}, que estaba sin confirmar, quedó ${quedo}.`];
     },
   };
+}
+
+async function recibir(vista: Factura): Promise<void> {
+  const { id, numeroFactura } = vista;
+  try {
+    await exigirIdentidad();
+    const saldada = await saldarPendiente();
+    const { factura: confirmada } = saldada;
+    const actual = masReciente(confirmada?.id === id ? confirmada : undefined, facturaListada(id)) ?? vista;
+    const recibida = { mercanciaRecibida: true, fechaRecepcion: diaEnBogota(serverNow()) };
+    // An earlier press may have done it, whose answer was lost; or a colleague at the same truck.
+    const { advertencias } = mercanciaRecibida(actual)
+      ? { advertencias: [] }
+      : await guardarFacturaCompra({ ...recibida, id }, loQueSupone(recibida, vista));
+    const texto = `La mercancía de la factura ${numeroFactura} entró a la bodega.`;
+    const avisos = [...saldada.noticiasPara(id), ...advertencias];
+    if (avisos.length > 0) showWarning([texto, ...avisos].join(" "));
+    else showSuccess(texto);
+  } catch (error) {
+    showError(mensajeDeError(error));
+  }
 }
 
 async function eliminar(factura: Factura): Promise<void> {

@@ -111,6 +111,8 @@ export interface ManejadoresCompras {
   onEditFacturaCompra(factura: FacturaCompraLocal): void;
   onCancelEditFacturaCompra(): void;
   onDeleteFacturaCompra(id: string): Promise<void>;
+  /** All that the paper names has come. Asks first. */
+  onReceiveFacturaCompra(factura: FacturaCompraLocal): void;
 }
 
 /**

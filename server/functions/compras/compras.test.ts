@@ -170,6 +170,33 @@ test("a deleted purchase takes its goods back and leaves the cost of the one bef
   expect(await producto("JABON")).toMatchObject({ costo: 595 });
 });
 
+test("who may only receive goods puts them into their warehouse, and changes nothing of the paper", async () => {
+  const bodega = await empresa.addPerson({ permissions: ["compras:ver", "compras:recibir_mercancia"] });
+  const antes = Number((await producto("ACEITE")).stock_disponible);
+  const papel = { lineas: [linea("ACEITE", 10)], mercanciaRecibida: false };
+  for (const id of ["FC-R", "FC-A"]) await guardar(id, papel);
+  await guardar("FC-A", { ...papel, estado: "ANULADO" });
+  const recibir = (facturaId: string, factura: object = {}) =>
+    empresa.call(bodega, "operarComprasInventario", {
+      accion: "GUARDAR_COMPRA",
+      requestId: randomUUID(),
+      facturaId,
+      factura: { id: facturaId, mercanciaRecibida: true, fechaRecepcion: "2026-03-05", ...factura },
+    });
+  await expect(recibir("FC-R", { total: 1 })).rejects.toMatchObject({ code: "permission-denied" });
+  await expect(recibir("FC-A")).rejects.toMatchObject({ code: "permission-denied" });
+  await expect(recibir("FC-X")).rejects.toMatchObject({ code: "permission-denied" });
+  expect(await recibir("FC-R")).toMatchObject({ deltaBySku: { ACEITE: 10 }, lineasChanged: false });
+  expect(Number((await producto("ACEITE")).stock_disponible)).toBe(antes + 10);
+  // The page asks for this next: what was sold before gets its cost.
+  await empresa.call(bodega, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-R" });
+  await expect(recibir("FC-R")).rejects.toThrow("ya se recibió");
+  await expect(recibir("FC-R", { mercanciaRecibida: false })).rejects.toMatchObject({
+    code: "permission-denied",
+  });
+  for (const id of ["FC-R", "FC-A"]) await eliminar(id);
+});
+
 type Caso = [caso: string, pedir: () => Promise<unknown>, rechazo: { code: string; message?: string }];
 
 test.each<Caso>([

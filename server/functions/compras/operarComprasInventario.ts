@@ -39,7 +39,7 @@ const esperadaSchema = z.object({
 /** Saves and deletes purchase invoices, with the goods that they bring and the costs that they tell. */
 export const operarComprasInventario = defineFunction({
   name: "operarComprasInventario",
-  permission: ["compras:crear", "compras:editar", "compras:eliminar"],
+  permission: ["compras:crear", "compras:editar", "compras:eliminar", "compras:recibir_mercancia"],
   payload: z.discriminatedUnion("accion", [
     esperadaSchema.extend({ accion: z.literal("GUARDAR_COMPRA"), factura: facturaSchema }),
     esperadaSchema.extend({ accion: z.literal("ELIMINAR_COMPRA") }),
@@ -85,10 +85,25 @@ function exigirPermiso(
   operacion: { accion: string; factura?: FacturaCompra },
   antes: Compra | null,
 ): void {
+  const { factura } = operacion;
+  const yaRecibida = antes !== null && mercanciaRecibida(antes);
+  const recibe = factura !== undefined && mercanciaRecibida({ ...antes, ...factura }) && !yaRecibida;
+  if (recibe) actor.require(["compras:recibir_mercancia"]);
+  if (antes && factura && !estaAnulada(antes) && soloRecibe(factura)) {
+    if (recibe) return;
+    if (!actor.holds("compras:editar")) {
+      throw new Refusal("failed-precondition", "La mercancía de esta factura ya se recibió.");
+    }
+  }
   const guardar = antes ? "compras:editar" : "compras:crear";
   actor.require([operacion.accion === "ELIMINAR_COMPRA" ? "compras:eliminar" : guardar]);
-  const recibe = operacion.factura && mercanciaRecibida({ ...antes, ...operacion.factura });
-  if (recibe && !(antes && mercanciaRecibida(antes))) actor.require(["compras:recibir_mercancia"]);
+}
+
+const DE_LA_RECEPCION = ["mercanciaRecibida", "fechaRecepcion"];
+
+/** Who unloads a truck says that all has come, and changes nothing of the paper. */
+function soloRecibe(factura: FacturaCompra): boolean {
+  return mercanciaRecibida(factura) && Object.keys(factura).every((campo) => DE_LA_RECEPCION.includes(campo));
 }
 
 function exigirEsperada(antes: Compra | null, operacion: z.infer<typeof esperadaSchema>): void {

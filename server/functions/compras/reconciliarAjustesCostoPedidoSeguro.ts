@@ -37,7 +37,7 @@ const POR_TRANSACCION = 50;
  */
 export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   name: "reconciliarAjustesCostoPedidoSeguro",
-  permission: ["compras:crear", "compras:editar", "compras:eliminar"],
+  permission: ["compras:crear", "compras:editar", "compras:eliminar", "compras:recibir_mercancia"],
   payload: z.object({ facturaCompraId: idSchema, soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
