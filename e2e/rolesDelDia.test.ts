@@ -173,6 +173,35 @@ test("whoever only counts the products saves his count, and describes none", asy
   expect(await tienda.existencias("PAN-MOL")).toBe(188);
 });
 
+test("a warehouse hand receives what was bought, all that the paper names", async () => {
+  await tienda.llamar(tienda.admin, "operarComprasInventario", {
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId: "FC-77",
+    factura: {
+      numeroFactura: "A-77",
+      proveedor: "Molino del Tolima",
+      total: 119_000,
+      mercanciaRecibida: false,
+      lineas: [{ sku: "CHO-CO", cantidad: 50, precioUnitario: 2_000 }],
+    },
+  });
+  const antes = await tienda.existencias("CHO-CO");
+  const page = await sentar({
+    userId: "wilson",
+    roleId: "bodega_2",
+    permissions: ["compras:ver", "compras:recibir_mercancia"],
+  });
+  await irA(page, "Compras");
+  await boton(page, "Ver factura A-77 de Molino del Tolima").click();
+  expect(await boton(page, "Corregir").count()).toBe(0);
+  await boton(page, "Recibir mercancía").click();
+  await responder(page, "¿Llegó todo lo de la factura A-77? Entra a Bodega principal.", "Confirmar");
+  await responder(page, "La mercancía de la factura A-77 entró a la bodega.", "Entendido");
+  await boton(page, "Recibir mercancía").waitFor({ state: "detached" });
+  expect(await tienda.existencias("CHO-CO")).toBe(antes + 50);
+});
+
 test("whoever may see the visits sees everybody's", async () => {
   const visita = { clienteCodigo: clienteId(0), clienteNombre: "Tienda El Vergel", tipo: "Mercaderista" };
   await server.host().store.commit(async (tx) => tx.create("clientes_visitas", randomUUID(), visita));
@@ -274,6 +303,9 @@ test("a supervisor of the counter reviews a close from her bell", async () => {
   await boton(cajera, "Confirmar cierre").click();
   await leer(cajera, "Conteo registrado. El turno espera la revisión de otro supervisor.");
 
+  // She has something else of the tills open.
+  await boton(supervisora, "Configurar cajas").click();
+  await supervisora.getByRole("button", { name: "Ofertas", exact: true }).click();
   await supervisora.getByRole("button", { name: /^Ver avisos/ }).click();
   await supervisora.getByRole("button", { name: /^Cierre de caja por revisar/ }).click();
   await boton(supervisora, "Volver a la caja").waitFor();
@@ -282,6 +314,32 @@ test("a supervisor of the counter reviews a close from her bell", async () => {
   await boton(supervisora, "Aprobar cierre").click();
   await leer(supervisora, "Cierre aprobado y caja cerrada.");
   await boton(supervisora, "Volver a la caja").click();
+});
+
+test("the shift of a cashier who has left is closed from its notice, at the counter and from the office", async () => {
+  const cerrar = async (page: Page) => {
+    await page.getByRole("button", { name: /^Turno sin cajero/ }).click();
+    await abrirOperacion(page, "Arqueo y cierre");
+    await page.getByLabel("Efectivo contado").fill("50.000");
+    await boton(page, "Confirmar cierre").click();
+    await leer(page, /cerrada/);
+  };
+  const seVa = (userId: string) =>
+    server.host().store.commit(async (tx) => tx.update("usuarios", userId, { accesoPos: { activo: false } }));
+
+  const supervisora = await atender(browser, tienda, tienda.supervisora);
+  await boton(supervisora, "Configurar cajas").click();
+  await supervisora.getByRole("button", { name: "Ofertas", exact: true }).click();
+  await abrirCaja(await atender(browser, tienda, tienda.otroCajero), { "$ 50.000,00": 1 });
+  await seVa(tienda.otroCajero.userId);
+  await supervisora.getByRole("button", { name: /^Ver avisos: 1/ }).click();
+  await cerrar(supervisora);
+
+  const oficina = await sentar({ userId: "lucia", roleId: "administrador" });
+  await abrirCaja(await atender(browser, tienda, tienda.cajera), { "$ 50.000,00": 1 });
+  await seVa(tienda.cajera.userId);
+  await irA(oficina, "Notificaciones");
+  await cerrar(oficina);
 });
 
 test("a supervisor whose role was changed by mistake is back at her till as soon as it is set right", async () => {

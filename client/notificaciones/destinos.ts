@@ -7,8 +7,8 @@ interface Destino {
   vendedor?: PantallaVendedor;
   /** The delivery person has one screen, behind the list. */
   entregador?: true;
-  /** At the counter the settings of all tills, for whoever has them. */
-  mostrador?: true;
+  /** For whoever sets up the tills: what he has of all of them, or the till itself, also from the office. */
+  mostrador?: "CAJAS" | "CAJA";
 }
 
 const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
@@ -19,7 +19,9 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   // The invoice whose money wasn't confirmed, with what its client owes.
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
   // The list of registers has the button beside each.
-  CIERRE_POR_REVISAR: { oficina: "POS", mostrador: true },
+  CIERRE_POR_REVISAR: { oficina: "POS", mostrador: "CAJAS" },
+  // A shift is counted and closed at its till alone. Which one that is the text says: a sale may be open at another.
+  TURNO_POR_CERRAR: { mostrador: "CAJA" },
   MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
   // What a route brought back, and the office decides.
   PEDIDOS_POR_REVISAR: { oficina: "PEDIDOS_LIST" },

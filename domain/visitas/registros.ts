@@ -108,6 +108,7 @@ export type TipoNotificacion =
   | "VISITA_RETIRADA"
   | "COBRO_RECHAZADO"
   | "CIERRE_POR_REVISAR"
+  | "TURNO_POR_CERRAR"
   | "MANIFIESTO"
   | "PEDIDOS_POR_REVISAR"
   | "AVERIA"

@@ -136,7 +136,7 @@ async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
     await avisar(tx, persona, ["pos:administrar"], {
       titulo: TURNO_SIN_CAJERO,
       mensaje: `${nombreDe(persona)} ya no atiende y dejó abierto su turno en ${cajaNombre}. Cuenta el efectivo y ciérralo.`,
-      tipo: "CIERRE_POR_REVISAR",
+      tipo: "TURNO_POR_CERRAR",
       refId: cajaId,
     });
   }

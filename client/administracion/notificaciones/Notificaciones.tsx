@@ -1,6 +1,7 @@
 import { PERMISOS_DE_PRODUCTO } from "#domain/permisos/grupos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
-import { usePermissions } from "../../auth";
+import { entrarPorModulo } from "../../app/navegacion/acceso";
+import { ENTRY_PERMISSIONS, usePermissions } from "../../auth";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
 import { type Notificacion, useNotifications } from "../../services";
@@ -23,11 +24,12 @@ const useDatos = () =>
 /** What others have done and this person should know, and what he still has to do. */
 export default function Notificaciones({ pantallaDe }: PreguntasDePantalla) {
   const { setAdminView, onViewClient, ...props } = useDatos();
-  const { hasAny } = usePermissions();
+  const { has, hasAny } = usePermissions();
   const { noLeidasCount, llegaron } = useNotifications();
 
   function aperturaDe({ tipo, refId = "" }: Notificacion) {
-    const { oficina: vista } = destinoDe(tipo);
+    const { oficina: vista, mostrador } = destinoDe(tipo);
+    if (mostrador === "CAJA") return has(ENTRY_PERMISSIONS.POS) ? () => entrarPorModulo("POS") : undefined;
     if (!vista || !pantallaDe(vista, hasAny)) return undefined;
     if (vista === "ADMIN_PEDIDO_EDIT") return () => void props.handleAdminEditPedido(refId, true);
     if (vista === "PRODUCTOS") {

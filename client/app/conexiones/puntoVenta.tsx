@@ -46,6 +46,11 @@ export default function PuntoVenta() {
   const datos = useRaiz(useShallow(propsPuntoVenta));
   useBackSteps(datos.modo === "CONFIGURACION" ? 1 : 0, () => irA({ modoPuntoVenta: "OPERACION" }));
   useBackSteps(useRaiz(vinoDeLaOficina) ? 1 : 0, () => leave(volverALaOficina));
-  const vista = <PuntoVentaView key={datos.modo} {...datos} />;
-  return datos.modo === "CONFIGURACION" ? <div className={marco.modulo}>{vista}</div> : vista;
+  const vez = useRaiz(({ vistas }) => vistas.vecesEnCajas);
+  if (datos.modo === "OPERACION") return <PuntoVentaView key={datos.modo} {...datos} />;
+  return (
+    <div className={marco.modulo}>
+      <PuntoVentaView key={vez} {...datos} />
+    </div>
+  );
 }

@@ -13,6 +13,8 @@ export interface ParteVistas {
   pantallaVendedor: PantallaVendedor;
   /** Who came in for the counter sells there, or sets up the tills. */
   modoPuntoVenta: "OPERACION" | "CONFIGURACION";
+  /** How often somebody was led to the list of tills: each time its view begins anew, whatever he had open there. */
+  vecesEnCajas: number;
 }
 
 export const VISTAS_INICIALES: ParteVistas = {
@@ -23,4 +25,5 @@ export const VISTAS_INICIALES: ParteVistas = {
   productoAbiertoSku: "",
   pantallaVendedor: VISTA_INICIAL,
   modoPuntoVenta: "OPERACION",
+  vecesEnCajas: 0,
 };

@@ -2,7 +2,7 @@ import { useShallow } from "zustand/react/shallow";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
-import { cambiar, useRaiz } from "../estado/raiz";
+import { cambiar, raiz, useRaiz } from "../estado/raiz";
 import { categoriaRol, configuraCajas, entradaOperativa } from "../estado/sesion";
 import { usuarioActual } from "../estado/usuarioActual";
 import { manejadoresMapa } from "../manejadores/mapa";
@@ -23,7 +23,7 @@ export default function PanelDeAvisos() {
   function aperturaDe(tipo: string | undefined) {
     const { entregador, mostrador } = destinoDe(tipo);
     if (enRuta && entregador) return cerrar;
-    return conCajas && mostrador ? abrirCajas : undefined;
+    return conCajas && mostrador ? () => abrirMostrador(mostrador) : undefined;
   }
   return (
     <SidePanelDialog title="Notificaciones" onClose={cerrar}>
@@ -44,7 +44,8 @@ function cerrar(): void {
   cambiar("menu", { avisos: false });
 }
 
-function abrirCajas(): void {
+function abrirMostrador(donde: "CAJAS" | "CAJA"): void {
   cerrar();
-  irA({ modoPuntoVenta: "CONFIGURACION" });
+  if (donde === "CAJA") irA({ modoPuntoVenta: "OPERACION" });
+  else irA({ modoPuntoVenta: "CONFIGURACION", vecesEnCajas: raiz().vistas.vecesEnCajas + 1 });
 }

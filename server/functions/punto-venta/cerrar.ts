@@ -196,7 +196,7 @@ async function rechazarConteo(
     notificar(call, await otrosSupervisores(call), {
       titulo: "Caja por contar",
       mensaje: `${caja.nombre}: ${call.actor.nombre} contó ${CONTEOS_CON_DIFERENCIA} veces con diferencia. Cuenta el efectivo y cierra el turno.`,
-      tipo: "CIERRE_POR_REVISAR",
+      tipo: "TURNO_POR_CERRAR",
       refId: caja.id,
     });
   }
