@@ -73,3 +73,35 @@ test("an order taken from a driver by mistake is his again, with the visit that 
   await oficina.getByText(/\$\s13\.800/).waitFor();
   await mirar(oficina, "entregas");
 });
+
+test("a route that was given out before there were rates is paid by those that hold now", async () => {
+  const tarifas = await empresa.leer("configuracion", "esquemaTarifasEntrega");
+  const escribir = (cambios: object) =>
+    server.host().store.commit(async (tx) => {
+      tx.set("configuracion", "esquemaTarifasEntrega", { ...tarifas, ...cambios });
+    });
+  await escribir({ pagoBase: 0, porcentajeRecaudo: 0, valorPunto: 0, bonoDispersion: 0 });
+  const pedidoId = await empresa.facturar(clienteId(3), [["PAN-1K", 2]]);
+  const { facturaNum } = await empresa.leer("pedidos", pedidoId);
+  await boton(oficina, "Nuevo manifiesto").click();
+  await oficina.getByLabel(`Elegir ${facturaNum}`).check();
+  await oficina.getByText(/^El entregador no gana nada con esta ruta\. Revisa en Ajustes/).waitFor();
+  await mirar(oficina, "sin-tarifas");
+  await oficina.getByLabel("Entregador").selectOption("Carlos Ramírez");
+  await oficina.getByLabel("Zona").fill("Jordán");
+  await boton(oficina, "Crear manifiesto").click();
+  await responder(oficina, /creado/, "Entendido");
+
+  await escribir({});
+  await oficina.getByRole("row").filter({ hasText: "Sin empezar" }).getByRole("button").click();
+  await mirar(oficina, "tarifas");
+  await boton(oficina, "Pagar con las tarifas de hoy").click();
+  await mirar(oficina, "tarifas-pregunta");
+  await responder(oficina, /^¿Pagar la ruta MAN-\d+ con \$\s41\.776, y no con \$\s0\?$/, "Confirmar");
+  await responder(oficina, /se paga con las tarifas de hoy/, "Entendido");
+  await oficina
+    .getByLabel("Resumen de la ruta")
+    .getByText(/\$\s41\.776/)
+    .waitFor();
+  await oficina.getByText(/^Con las tarifas de hoy/).waitFor({ state: "detached" });
+});

@@ -1,4 +1,6 @@
+import { randomUUID } from "node:crypto";
 import { afterEach, beforeAll, expect, test } from "vitest";
+import type { WriteFields } from "#domain/documents";
 import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
 import { type Cuando, type Equivocacion, type Vida, vivir } from "./testing/diasDeEmpresa";
@@ -89,6 +91,31 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     corrige: ({ mover, pedidos, ruta: manifiestoId }) =>
       mover(pedidos.otro, "EN RUTA", { camposAdicionales: { manifiestoId } }),
     cuando: ["enseguida"],
+  },
+  "una ruta que pasó a otro a mitad de camino": {
+    en: "entregar",
+    async hace(vida, loDebido) {
+      await loDebido();
+      vida.ruta = await vida.pasarRuta(vida.ruta, "rosa");
+    },
+    async corrige(vida) {
+      await vida.pasarRuta(vida.ruta, "ener");
+      await vida.empezar(vida.ruta);
+    },
+    cuando: ["enseguida"],
+  },
+  "una ruta pagada por diez veces cada punto": {
+    en: "despachar",
+    async hace({ read, write }, loDebido) {
+      const tarifas = await read("configuracion", "esquemaTarifasEntrega");
+      const escribir = (valorPunto: number) =>
+        write("configuracion", "esquemaTarifasEntrega", { ...tarifas, valorPunto } as WriteFields);
+      await escribir(15_000);
+      await loDebido();
+      await escribir(1_500);
+    },
+    corrige: ({ call, admin, ruta: manifiestoId }) =>
+      call(admin, "editarManifiestoSeguro", { requestId: randomUUID(), manifiestoId, tarifasDeHoy: true }),
   },
 };
 

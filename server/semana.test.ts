@@ -40,7 +40,7 @@ const IMPRESCINDIBLES = [
   "CERRAR",
   "ponerNumero",
   ...CORRECCIONES_DE_CAJA,
-  ...["darAOtro", "corregirKilometros"],
+  ...["darAOtro", "corregirKilometros", "corregirTarifas"],
   ...Object.keys(ERRORES_DE_OFICINA),
   ...["apagarPersona", "cambiarDeTrabajo", "corregirEfectivo", "cambiarOfertaDeCaja"],
   ...["cambiarNumeraciones", "planearRuta", "quitarCredito"],

@@ -124,6 +124,10 @@ export async function corregirKilometros(
   await callServer("editarManifiestoSeguro", { manifiestoId, kmRuta, requestId });
 }
 
+export async function pagarConTarifasDeHoy(manifiestoId: string, requestId: string): Promise<void> {
+  await callServer("editarManifiestoSeguro", { manifiestoId, tarifasDeHoy: true, requestId });
+}
+
 /** Answers the number of the route that the other delivery person has now. */
 export async function cambiarEntregador(cambio: CambioDeEntregador, requestId: string): Promise<string> {
   return (await callServer("actualizarEntregadorManifiestoSeguro", { ...cambio, requestId }))

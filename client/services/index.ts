@@ -33,6 +33,7 @@ export {
   finalizeDeliveryManifest,
   type Manifiesto,
   type PedidoDeRuta,
+  pagarConTarifasDeHoy,
   quitarPedidosDeRuta,
   startDeliveryManifest,
   subscribeDeliveryManifests,

@@ -13,11 +13,17 @@ export interface FuncionesDeEntregas {
   >;
   finalizarManifiestoSeguro: ServerFunction<{ manifiestoId: string }, Nothing>;
   /**
-   * Takes orders off an open route: they are invoiced and without a route again. Or corrects the kilometres of a
-   * travelling one, also after its close, until its pay is booked.
+   * Takes orders off an open route: they are invoiced and without a route again. Or corrects by what it is paid, also after
+   * its close, until its pay is booked: the kilometres of a travelling one, or the rates, to those of today.
    */
   editarManifiestoSeguro: ServerFunction<
-    { requestId: string; manifiestoId: string; pedidosQuitados?: readonly string[]; kmRuta?: number },
+    {
+      requestId: string;
+      manifiestoId: string;
+      pedidosQuitados?: readonly string[];
+      kmRuta?: number;
+      tarifasDeHoy?: true;
+    },
     { updatedAtMs: number; repetido: boolean }
   >;
   /** Answers the route that the other delivery person has now: the same one, or a new one with what is left of it. */

@@ -1,6 +1,5 @@
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
-import type { ManifiestoEntrega } from "./registros";
 
 export interface PuntoPartida {
   lat: number;
@@ -27,13 +26,6 @@ export function leerPuntoPartida(punto: unknown, nombreSinNombre: string): Punto
   const longitud = aNumero(lng, Number.NaN);
   if (Number.isNaN(latitud) || Number.isNaN(longitud)) return null;
   return { lat: latitud, lng: longitud, nombre: aTexto(nombre) || nombreSinNombre };
-}
-
-/** The settings document that holds the start point of a manifest's kind of route. */
-export function documentoTarifas(manifiesto: ManifiestoEntrega): string {
-  return manifiesto.tipoDespacho?.toUpperCase() === "VIAJERO"
-    ? "esquemaTarifasViajero"
-    : "esquemaTarifasEntrega";
 }
 
 /**

@@ -104,6 +104,10 @@ export type ManifiestoEntrega = Partial<Omit<TarifaManifiesto, "tipoDespacho">> 
   fecha?: Dia;
   /** Where an urban route goes; a travelling one names its `ciudadRuta`. */
   zona?: string;
+  /** It is the rest of another route, which somebody else drove before. */
+  manifiestoOrigenId?: string;
+  /** Neither base pay nor bonus is due: its driver has had them before, on a part of the same way, or never left. */
+  sinPagoBase?: boolean;
   /** The pay was booked as expenses. */
   gastosPagados?: boolean;
   /** "URBANO" or "VIAJERO"; older manifests have neither. */

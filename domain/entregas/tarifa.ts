@@ -20,6 +20,20 @@ export function calcularTarifaManifiesto(
   pedidos: readonly Pedido[],
   opciones: OpcionesTarifa = {},
 ): TarifaManifiesto {
+  const totalValorDeclarado = sumarPesos(pedidos.map((pedido) => Math.max(0, getNetOrderTotal(pedido))));
+  const base = baseDeRecaudo(opciones.baseValorRecaudo) ?? totalValorDeclarado;
+  const hecho = {
+    totalPedidosRuta: pedidos.length,
+    totalValorDeclarado,
+    puntosEntrega: contarPuntos(pedidos),
+  };
+  return { ...tarifaPorLoHecho(manifiesto, hecho, base), ...costosDeMercancia(manifiesto, opciones) };
+}
+
+/** What a route is paid for: its orders, its doors and the money. */
+type LoHecho = Pick<TarifaManifiesto, "totalPedidosRuta" | "totalValorDeclarado" | "puntosEntrega">;
+
+function tarifaPorLoHecho(manifiesto: ManifiestoEntrega, hecho: LoHecho, base: number): TarifaManifiesto {
   const tipoDespacho = leerTipoDespacho(manifiesto.tipoDespacho);
   const pagoBase = aNumero(manifiesto.pagoBase);
   const porcentajeRecaudo = aNumero(manifiesto.porcentajeRecaudo);
@@ -28,14 +42,11 @@ export function calcularTarifaManifiesto(
   const bonoDispersionAplicado = aNumero(manifiesto.bonoDispersionAplicado);
   const valorPunto = aNumero(manifiesto.valorPunto ?? (tipoDespacho === "URBANO" ? valorKm : 0));
 
-  const totalValorDeclarado = sumarPesos(pedidos.map((pedido) => Math.max(0, getNetOrderTotal(pedido))));
-  const base = baseDeRecaudo(opciones.baseValorRecaudo) ?? totalValorDeclarado;
   const tarifaCantidad =
     porcentajeRecaudo > 0
       ? pesosEnteros((base * porcentajeRecaudo) / 100)
       : aNumero(manifiesto.tarifaCantidad);
-  const puntosEntrega = contarPuntos(pedidos);
-  const tarifaPuntos = pesosEnteros(puntosEntrega * valorPunto);
+  const tarifaPuntos = pesosEnteros(hecho.puntosEntrega * valorPunto);
   const tarifaKm = pagoPorDistancia();
   const tarifaBase =
     tipoDespacho === "VIAJERO"
@@ -43,8 +54,7 @@ export function calcularTarifaManifiesto(
       : pagoBase + tarifaCantidad + tarifaKm;
 
   return {
-    totalPedidosRuta: pedidos.length,
-    totalValorDeclarado,
+    ...hecho,
     tarifaBase,
     pagoBase,
     tarifaCantidad,
@@ -53,7 +63,6 @@ export function calcularTarifaManifiesto(
     valorPunto,
     tarifaKm,
     tarifaPuntos,
-    puntosEntrega,
     bonoDispersionAplicado,
     kmRuta,
     costoRuta: aNumero(manifiesto.costoRuta),
@@ -61,7 +70,6 @@ export function calcularTarifaManifiesto(
     costoPeajes: aNumero(manifiesto.costoPeajes),
     ciudadRuta: aTexto(manifiesto.ciudadRuta),
     tipoDespacho,
-    ...costosDeMercancia(manifiesto, opciones),
   };
 
   function pagoPorDistancia(): number {
@@ -69,6 +77,65 @@ export function calcularTarifaManifiesto(
     if (tipoDespacho === "VIAJERO" && kmRuta > 0 && valorKm > 0) return pesosEnteros(kmRuta * valorKm);
     return aNumero(manifiesto.tarifaKm);
   }
+}
+
+type Tarifas = Required<
+  Pick<
+    ManifiestoEntrega,
+    "pagoBase" | "porcentajeRecaudo" | "valorKm" | "valorPunto" | "bonoDispersionAplicado"
+  >
+>;
+
+/**
+ * By what a route is paid that is given out now; `vigentes` are the settings of its kind. A travelling one earns by distance
+ * and by what it collects, and nothing else, so that its delivery person sees the same pay as the office books.
+ */
+export function tarifasDeRuta(
+  ruta: Pick<ManifiestoEntrega, "tipoDespacho" | "sinPagoBase">,
+  vigentes: TarifasVigentes | null | undefined,
+): Tarifas {
+  const urbana = !esRutaViajera(ruta);
+  const conBase = urbana && ruta.sinPagoBase !== true;
+  return {
+    pagoBase: conBase ? aNumero(vigentes?.pagoBase) : 0,
+    porcentajeRecaudo: aNumero(vigentes?.porcentajeRecaudo),
+    valorKm: aNumero(vigentes?.valorKm),
+    valorPunto: urbana ? aNumero(vigentes?.valorPunto) : 0,
+    bonoDispersionAplicado: conBase ? aNumero(vigentes?.bonoDispersion) : 0,
+  };
+}
+
+/** As they stand in the company's settings. */
+export type TarifasVigentes = {
+  readonly [tarifa in
+    | "pagoBase"
+    | "porcentajeRecaudo"
+    | "valorKm"
+    | "valorPunto"
+    | "bonoDispersion"]?: unknown;
+};
+
+/** The settings by which routes of a kind are paid, and where they start. */
+export function esquemaDeTarifas(ruta: Pick<ManifiestoEntrega, "tipoDespacho">) {
+  return esRutaViajera(ruta) ? "esquemaTarifasViajero" : "esquemaTarifasEntrega";
+}
+
+/** What a route is paid by today's rates for what it has done, or carries. A closed one rests on the money that it brought. */
+export function pagoConTarifasDeHoy(
+  ruta: ManifiestoEntrega & { recaudoTotal?: number },
+  vigentes: TarifasVigentes | null | undefined,
+): Omit<TarifaManifiesto, "tipoDespacho"> {
+  const { estado, recaudoTotal, totalPedidosRuta, totalValorDeclarado, puntosEntrega } = ruta;
+  const hecho = {
+    totalPedidosRuta: aNumero(totalPedidosRuta),
+    totalValorDeclarado: aNumero(totalValorDeclarado),
+    puntosEntrega: aNumero(puntosEntrega),
+  };
+  // Where a rate is 0 the amount stays that had come of the old one.
+  const conTarifas = { ...ruta, ...tarifasDeRuta(ruta, vigentes), tarifaCantidad: 0, tarifaKm: 0 };
+  const base = estado === "FINALIZADO" ? aNumero(recaudoTotal) : hecho.totalValorDeclarado;
+  const { tipoDespacho: _tipo, ...pago } = tarifaPorLoHecho(conTarifas, hecho, base);
+  return pago;
 }
 
 /** It is paid by the kilometre. */

@@ -215,6 +215,7 @@ export const SIN_SALIR = {
   tarifaKm: 0,
   kmRuta: 0,
   bonoDispersionAplicado: 0,
+  sinPagoBase: true,
 };
 
 /** Nobody could end a route without a door, and its delivery person starts no other before. */
@@ -243,6 +244,7 @@ export async function cerrarRuta(
   call.update("manifiestos_entrega", manifiesto.id, {
     ...pago,
     ...cierre,
+    ...(manifiesto.sinPagoBase && { sinPagoBase: true }),
     estado: "FINALIZADO",
     fechaFinalizacion: serverTime,
   });

@@ -26,6 +26,8 @@ export interface Vida extends Mostrador {
   entregar(pedidoId: string | undefined, efectivo: number): Promise<void>;
   noEntregar(pedidoId: string | undefined): Promise<void>;
   cerrarRuta(ruta: string): Promise<void>;
+  /** To somebody else; answers the route that he has then. */
+  pasarRuta(ruta: string, entregadorId: string): Promise<string>;
   /** To an order, the newest first. */
   visitas(pedidoId: string | undefined): Promise<Visita[]>;
 }
@@ -185,6 +187,10 @@ async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> 
       return visitas
         .map(({ id, data }) => ({ ...data, id }))
         .toSorted((una, otra) => (una.fecha > otra.fecha ? -1 : 1));
+    },
+    async pasarRuta(manifiestoId, entregadorId) {
+      const cambio = { requestId: randomUUID(), manifiestoId, entregadorId };
+      return String((await call(admin, "actualizarEntregadorManifiestoSeguro", cambio)).manifiestoId);
     },
     async cerrarRuta(manifiestoId) {
       const ruta = await store.get("manifiestos_entrega", manifiestoId);

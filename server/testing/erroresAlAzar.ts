@@ -3,7 +3,7 @@ import type { azarCon } from "#domain/azar";
 import { recordsIn } from "#domain/documents";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { esRutaViajera } from "#domain/entregas/tarifa";
+import { esquemaDeTarifas, esRutaViajera } from "#domain/entregas/tarifa";
 import { aNumero } from "#domain/numero";
 import { comoPedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
@@ -21,6 +21,7 @@ export function errorAlAzar(empresa: Distribuidora, azar: Azar): Error {
     ["ponerNumero", () => ponerNumero(empresa, azar)],
     ["darAOtro", () => darAOtro(empresa, azar)],
     ["corregirKilometros", () => corregirKilometros(empresa, azar)],
+    ["corregirTarifas", () => corregirTarifas(empresa, azar)],
     ...Object.entries(ERRORES_DE_OFICINA).map(([que, hacer]): Error => [que, () => hacer(empresa, azar)]),
   ];
   return errores[azar(errores.length)] ?? errores[0];
@@ -60,6 +61,23 @@ async function corregirKilometros(empresa: Distribuidora, azar: Azar): Promise<v
     requestId: randomUUID(),
     manifiestoId: ruta?.id ?? "X",
     kmRuta: ruta?.kmRuta === 400 ? azar(2) * 40 : 400,
+  });
+}
+
+/** Routes were given out by wrong rates: some have closed by now, or are the rest of others. */
+async function corregirTarifas(empresa: Distribuidora, azar: Azar): Promise<void> {
+  const rutas = await rutasCon(empresa, () => true);
+  const ruta = rutas[azar(rutas.length)] ?? { id: "X" };
+  const tarifas = { pagoBase: 10_000 * azar(3), porcentajeRecaudo: azar(3), valorPunto: 500 * azar(4) };
+  await empresa.write("configuracion", esquemaDeTarifas(ruta), {
+    ...tarifas,
+    valorKm: 300 * azar(4),
+    bonoDispersion: 5_000 * azar(2),
+  });
+  await empresa.call(empresa.admin, "editarManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId: ruta.id,
+    tarifasDeHoy: true,
   });
 }
 

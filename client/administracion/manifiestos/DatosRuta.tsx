@@ -1,17 +1,18 @@
 import { formatCop, sumarPesos } from "#domain/dinero";
+import { calcularTarifaManifiesto, type TarifasVigentes, tarifasDeRuta } from "#domain/entregas/tarifa";
 import { opcionesDePersonas } from "#domain/identidad/usuario";
 import { aNumero, contar } from "#domain/numero";
 import type { PropsOficina } from "../../app/modulos";
-import { leerConfiguracion } from "../../services";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
+import { Aviso } from "../../ui/forms/Aviso";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
-import { useLectura } from "../../ui/useLectura";
 import { pagoEscrito } from "./KilometrosRuta";
 import styles from "./manifiesto.module.css";
 import type { RutaNueva } from "./rutaNueva";
+import { useTarifas } from "./TarifasDeHoy";
 import type { PedidoPorDespachar } from "./usePedidosPorDespachar";
 
 interface Props {
@@ -37,13 +38,11 @@ const TIPOS = [
 export function DatosRuta(props: Props) {
   const { ruta, entregadores, sinPersonas, pedidos, textoBoton, bloqueada, ocupado } = props;
   const { alCambiar, alCrear } = props;
-  const elegidos = new Set(ruta.pedidosIds);
-  const total = sumarPesos(pedidos.filter(({ id }) => elegidos.has(id)).map((pedido) => pedido.total));
+  const ids = new Set(ruta.pedidosIds);
+  const elegidos = pedidos.filter(({ id }) => ids.has(id));
+  const total = sumarPesos(elegidos.map((pedido) => pedido.total));
   const urbana = ruta.tipoDespacho === "URBANO";
-  const { data: tarifas } = useLectura({
-    key: urbana ? null : "esquemaTarifasViajero",
-    ask: () => leerConfiguracion("esquemaTarifasViajero"),
-  });
+  const tarifas = useTarifas(ruta);
   return (
     <section className={styles.datos} aria-label="Datos de la ruta">
       <fieldset className={styles.campos} disabled={bloqueada}>
@@ -93,9 +92,12 @@ export function DatosRuta(props: Props) {
         )}
         <CampoFecha etiqueta="Día *" value={ruta.fecha} onValueChange={(fecha) => alCambiar({ fecha })} />
       </fieldset>
+      {tarifas !== undefined && elegidos.length > 0 && (
+        <PagoPrevisto ruta={ruta} tarifas={tarifas} elegidos={elegidos} />
+      )}
       <div className={styles.cierre}>
         <p className={styles.resumen} aria-live="polite">
-          <strong>{contar(elegidos.size, "pedido")}</strong>
+          <strong>{contar(ids.size, "pedido")}</strong>
           <span>{formatCop(total)}</span>
         </p>
         <button
@@ -110,4 +112,23 @@ export function DatosRuta(props: Props) {
       </div>
     </section>
   );
+}
+
+interface PropsPago {
+  ruta: RutaNueva;
+  tarifas: TarifasVigentes | null;
+  elegidos: readonly PedidoPorDespachar[];
+}
+
+/** In a company that has set no rates yet, nobody would notice before his first pay. */
+function PagoPrevisto({ ruta: { tipoDespacho, km }, tarifas, elegidos }: PropsPago) {
+  const ruta = { tipoDespacho, kmRuta: tipoDespacho === "VIAJERO" ? km : 0 };
+  const manifiesto = { ...ruta, ...tarifasDeRuta(ruta, tarifas) };
+  const { tarifaBase } = calcularTarifaManifiesto(manifiesto, elegidos);
+  if (tarifaBase > 0) {
+    const siRecauda = manifiesto.porcentajeRecaudo > 0 ? " si recauda todo" : "";
+    return <p className={styles.pago}>{`El entregador gana ${formatCop(tarifaBase)}${siRecauda}.`}</p>;
+  }
+  const tarifa = tipoDespacho === "VIAJERO" ? "Tarifa viajera" : "Tarifa urbana";
+  return <Aviso>{`El entregador no gana nada con esta ruta. Revisa en Ajustes la "${tarifa}".`}</Aviso>;
 }

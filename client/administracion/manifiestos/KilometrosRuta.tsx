@@ -44,7 +44,7 @@ export function KilometrosRuta({ ruta }: { ruta: RutaDeEntrega }) {
 
   return (
     <form
-      className={styles.kilometros}
+      className={styles.correccion}
       onSubmit={(event) => {
         event.preventDefault();
         corregir();

@@ -14,7 +14,18 @@ const COMPLETA = { hayMas: false, cargandoMas: false, alCargarMas: () => undefin
 
 test("whoever chooses all sends out what was invoiced, not what is on its way or was delivered already", () => {
   const pedido = (id: string, { enCamino = false, seEntrego = false } = {}) => {
-    return { id, factura: id, cliente: id, ciudad: "", fecha: "", total: 1, nota: "", enCamino, seEntrego };
+    return {
+      id,
+      factura: id,
+      cliente: id,
+      clienteId: id,
+      ciudad: "",
+      fecha: "",
+      total: 1,
+      nota: "",
+      enCamino,
+      seEntrego,
+    };
   };
   const alElegir = vi.fn();
   const lista = (elegidos: string[]) => (

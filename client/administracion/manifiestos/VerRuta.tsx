@@ -27,6 +27,7 @@ import { Ficha, Marco, PedidosElegidos, Volver } from "../Marco";
 import { useIdDeEnvio } from "../useGuardado";
 import { CambiarEntregador } from "./CambiarEntregador";
 import { KilometrosRuta } from "./KilometrosRuta";
+import { TarifasDeHoy } from "./TarifasDeHoy";
 import { type PedidoDeRuta, type RutaDeEntrega, usePedidosDeRuta, useRutaAlDia } from "./useRutasDeEntrega";
 
 const ESTADOS = new Map([
@@ -220,6 +221,7 @@ function Ruta({ ruta, adminUsers, alCerrar }: Props) {
         ]}
       />
       {esRutaViajera(ruta) && !ruta.gastosPagados && has("entregas:editar") && <KilometrosRuta ruta={ruta} />}
+      {!ruta.gastosPagados && has("entregas:editar") && <TarifasDeHoy ruta={ruta} />}
       {falla && <Falla texto="No se pudieron consultar los pedidos." alReintentar={reintentar} />}
       <Tabla
         etiqueta="Pedidos de la ruta"

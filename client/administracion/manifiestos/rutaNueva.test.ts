@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { buscarPedidos, loQueFalta, manifiestoDe, type RutaNueva, rutaVacia, sinAusentes } from "./rutaNueva";
 
 const pedido = (id: string, cliente = "Tienda Ñandú") => {
-  const estado = { nota: "", enCamino: false, seEntrego: false };
+  const estado = { clienteId: cliente, nota: "", enCamino: false, seEntrego: false };
   return { id, factura: `FV-${id}`, cliente, ciudad: "Ibagué", fecha: "2026-03-10", total: 1000, ...estado };
 };
 const completa = {

@@ -20,6 +20,7 @@ export interface PedidoPorDespachar {
   id: string;
   factura: string;
   cliente: string;
+  clienteId: string;
   ciudad: string;
   fecha: string;
   total: number;
@@ -83,7 +84,7 @@ export function usePedidosPorDespachar() {
 const numeroDeRuta = (id: string, { numeroManifiesto }: Fields) => aTexto(numeroManifiesto) || id;
 
 function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefined): PedidoPorDespachar {
-  const { id, facturaNum, clienteNombre, clienteId, ciudad = "", fecha = "" } = pedido;
+  const { id, facturaNum, clienteNombre, clienteId = "", ciudad = "", fecha = "" } = pedido;
   const enCamino = estaEnCamino(pedido.estado);
   const entregado = entregadoAntes(pedido);
   const notas = [
@@ -95,6 +96,7 @@ function resumir(pedido: Pedido & { id: string }, rutaSinCerrar: string | undefi
     id,
     factura: facturaNum || id,
     cliente: clienteNombre || clienteId || "Sin cliente",
+    clienteId,
     ciudad,
     fecha,
     total: getNetOrderTotal(pedido),

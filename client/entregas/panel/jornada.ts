@@ -1,10 +1,6 @@
-import {
-  documentoTarifas,
-  leerPuntoPartida,
-  ordenarPorCercania,
-  type PuntoPartida,
-} from "#domain/entregas/ordenRuta";
+import { leerPuntoPartida, ordenarPorCercania, type PuntoPartida } from "#domain/entregas/ordenRuta";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
+import { esquemaDeTarifas } from "#domain/entregas/tarifa";
 import { backendDb } from "../../data";
 import {
   finalizeDeliveryManifest,
@@ -86,7 +82,7 @@ async function obtenerPuntoPartida(manifiesto: Manifiesto | null): Promise<Punto
   const propio = leerPuntoPartida(manifiesto.puntoPartida, "punto de partida");
   if (propio) return propio;
   try {
-    const tarifas = await backendDb.get("configuracion", documentoTarifas(manifiesto));
+    const tarifas = await backendDb.get("configuracion", esquemaDeTarifas(manifiesto));
     return leerPuntoPartida(tarifas?.puntoPartida, "punto de partida configurado");
   } catch (error) {
     console.warn("[Entregador] No se pudo leer punto de partida configurado", error);

@@ -6,6 +6,7 @@ import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
 import { pasaEntera, visitasPropias } from "#domain/entregas/resumenRuta";
 import { esRutaViajera, pagoPorOtraDistancia } from "#domain/entregas/tarifa";
+import { aNumero } from "#domain/numero";
 import { diaEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
 import {
@@ -16,8 +17,10 @@ import {
   efectivoEnMano,
   exigirRutaAbierta,
   type LugarEnRuta,
+  leerManifiesto,
   type Manifiesto,
   nombreDeEntregador,
+  pagoDeRuta,
   pedidosDeRuta,
   rutaSinEntregador,
 } from "../../steps/manifiestos";
@@ -82,11 +85,13 @@ async function entregarEntera(
   nuevo: Entregador,
   km?: number,
 ) {
+  const deAntes = await rutasDeAntes(call, ruta);
   call.update("manifiestos_entrega", ruta.id, {
     ...nuevo,
     // Whoever gets it may have another one running.
     estado: "ASIGNADO",
     ...(km !== undefined && esRutaViajera(ruta) && pagoPorOtraDistancia(ruta, km)),
+    ...(deAntes.length > 0 && !esRutaViajera(ruta) && conPagoBase(ruta, deAntes, nuevo, pedidos)),
   });
   llevarPedidos(call, pedidos, { manifiestoId: ruta.id, entregadorAsignadoId: nuevo.entregadorId });
   if (nuevo.entregadorId !== ruta.entregadorId) avisarDeRuta(call, nuevo.entregadorId, ruta);
@@ -115,9 +120,12 @@ async function repartir(
 
   const manifiestoId = randomUUID();
   llevarPedidos(call, pendientes, { manifiestoId, entregadorAsignadoId: nuevo.entregadorId });
+  const deAntes = [ruta, ...(await rutasDeAntes(call, ruta))];
   const resto = {
     ...condicionesDe(ruta),
     ...(viajera ? { kmRuta: kmPendientes } : {}),
+    ...pagoBaseDelResto(deAntes, nuevo.entregadorId),
+    manifiestoOrigenId: ruta.id,
     ...nuevo,
     fecha: diaEnBogota(call.now),
     pedidosIds: pendientes.map(({ id }) => id),
@@ -125,20 +133,50 @@ async function repartir(
   return { manifiestoId, numeroManifiesto: await asignarRuta(call, manifiestoId, resto, pendientes) };
 }
 
+/** The routes of which this one is the rest, the last first: each was driven by somebody. */
+async function rutasDeAntes(call: Call, ruta: Manifiesto): Promise<Manifiesto[]> {
+  const anterior = await leerManifiesto(call, ruta.manifiestoOrigenId);
+  return anterior ? [anterior, ...(await rutasDeAntes(call, anterior))] : [];
+}
+
+/**
+ * Who has driven a part of the way has had its base pay and its bonus, and gets neither again for going on. Anybody else
+ * gets both, as they stand on the first route.
+ */
+function pagoBaseDelResto(deAntes: readonly Manifiesto[], entregadorId: string): ManifiestoEntrega {
+  const primera = deAntes.at(-1);
+  const sinPagoBase = deAntes.some((una) => una.entregadorId === entregadorId);
+  if (sinPagoBase || !primera) return { pagoBase: 0, bonoDispersionAplicado: 0, sinPagoBase };
+  return {
+    pagoBase: aNumero(primera.pagoBase),
+    bonoDispersionAplicado: aNumero(primera.bonoDispersionAplicado),
+    sinPagoBase,
+  };
+}
+
+/** The rest of a route goes to another one before it is begun. */
+function conPagoBase(
+  ruta: Manifiesto,
+  deAntes: readonly Manifiesto[],
+  { entregadorId }: Entregador,
+  pedidos: readonly PedidoGuardado[],
+): ManifiestoEntrega {
+  const base = pagoBaseDelResto(deAntes, entregadorId);
+  return { ...base, ...pagoDeRuta({ ...ruta, ...base }, pedidos) };
+}
+
 /** Where a route goes and by which rates it is paid; its figures are its own. */
 function condicionesDe(ruta: Manifiesto): ManifiestoEntrega {
   const { tipoDespacho, zona, ciudadRuta, puntoPartida } = ruta;
-  const { pagoBase, porcentajeRecaudo, valorKm, valorPunto, bonoDispersionAplicado } = ruta;
+  const { porcentajeRecaudo, valorKm, valorPunto } = ruta;
   const condiciones = {
     tipoDespacho,
     zona,
     ciudadRuta,
     puntoPartida,
-    pagoBase,
     porcentajeRecaudo,
     valorKm,
     valorPunto,
-    bonoDispersionAplicado,
   };
   return Object.fromEntries(Object.entries(condiciones).filter(([, valor]) => valor !== undefined));
 }

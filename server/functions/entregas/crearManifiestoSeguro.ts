@@ -3,7 +3,7 @@ import { z } from "zod";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import { sePuedeDespachar, sinUltimaVisita } from "#domain/entregas/pedidoRuta";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { aNumero } from "#domain/numero";
+import { esquemaDeTarifas, tarifasDeRuta } from "#domain/entregas/tarifa";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
@@ -64,7 +64,7 @@ export const crearManifiestoSeguro = defineFunction({
       manifiestoId,
       {
         ...ruta,
-        ...(await tarifasDeRuta(call, ruta.tipoDespacho)),
+        ...(await condicionesDeHoy(call, ruta)),
         entregadorId,
         entregadorNombre,
         pedidosIds,
@@ -90,23 +90,15 @@ async function exigirPorDespachar(call: Call, id: string, pedido: Pedido | undef
   }
 }
 
-/**
- * The rates that hold today are copied: a route is paid as it was given out. A travelling route earns by distance and
- * by what it collects, and nothing else, so that its delivery person sees the same pay as the office books.
- */
-async function tarifasDeRuta(
+/** The rates that hold today are copied: a route is paid as it was given out, unless the office corrects it. */
+async function condicionesDeHoy(
   call: Call,
-  tipoDespacho: "URBANO" | "VIAJERO",
+  ruta: Pick<ManifiestoEntrega, "tipoDespacho">,
 ): Promise<Partial<ManifiestoEntrega>> {
-  const urbano = tipoDespacho === "URBANO";
-  const tarifas = await call.get("configuracion", urbano ? "esquemaTarifasEntrega" : "esquemaTarifasViajero");
-  const partida = tarifas?.puntoPartida;
+  const vigentes = await call.get("configuracion", esquemaDeTarifas(ruta));
+  const partida = vigentes?.puntoPartida;
   return {
-    pagoBase: urbano ? aNumero(tarifas?.pagoBase) : 0,
-    porcentajeRecaudo: aNumero(tarifas?.porcentajeRecaudo),
-    valorKm: aNumero(tarifas?.valorKm),
-    valorPunto: urbano ? aNumero(tarifas?.valorPunto) : 0,
-    bonoDispersionAplicado: urbano ? aNumero(tarifas?.bonoDispersion) : 0,
+    ...tarifasDeRuta(ruta, vigentes),
     ...(esRegistro(partida) && typeof partida.lat === "number" && typeof partida.lng === "number"
       ? { puntoPartida: { lat: partida.lat, lng: partida.lng, nombre: aTexto(partida.nombre) } }
       : {}),

@@ -1,11 +1,22 @@
 import { z } from "zod";
+import { formatCop } from "#domain/dinero";
 import { MAX_KM_RUTA, MAX_PEDIDOS_RUTA } from "#domain/entregas/limites";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
-import { esRutaViajera, pagoPorOtraDistancia } from "#domain/entregas/tarifa";
+import {
+  esquemaDeTarifas,
+  esRutaViajera,
+  pagoConTarifasDeHoy,
+  pagoPorOtraDistancia,
+} from "#domain/entregas/tarifa";
 import { enCifras } from "#domain/numero";
 import { Refusal } from "../../refusal";
 import { dejarSinRuta } from "../../steps/cambioDeEstado";
-import { avisarCambioDeRuta, exigirRutaAbierta, leerManifiesto } from "../../steps/manifiestos";
+import {
+  avisarCambioDeRuta,
+  exigirRutaAbierta,
+  leerManifiesto,
+  type Manifiesto,
+} from "../../steps/manifiestos";
 import { leerPedidos } from "../../steps/pedidos";
 import { type Call, defineFunction } from "../function";
 
@@ -23,14 +34,19 @@ export const editarManifiestoSeguro = defineFunction({
       manifiestoId: z.string(),
       pedidosQuitados: z.array(z.string(), ELIGE).min(1, ELIGE).max(MAX_PEDIDOS_RUTA, ELIGE).optional(),
       kmRuta: z.number(KILOMETROS).min(0, KILOMETROS).max(MAX_KM_RUTA, KILOMETROS).optional(),
+      tarifasDeHoy: z.literal(true).optional(),
     })
-    .refine(({ pedidosQuitados, kmRuta }) => pedidosQuitados || kmRuta !== undefined, ELIGE),
+    .refine(
+      ({ pedidosQuitados, kmRuta, tarifasDeHoy }) => pedidosQuitados || kmRuta !== undefined || tarifasDeHoy,
+      ELIGE,
+    ),
   needs: ({ manifiestoId, pedidosQuitados = [] }) => [
     { collection: "manifiestos_entrega", ids: [manifiestoId] },
     { collection: "pedidos", ids: pedidosQuitados },
   ],
-  async run(call, { manifiestoId, pedidosQuitados, kmRuta }) {
+  async run(call, { manifiestoId, pedidosQuitados, kmRuta, tarifasDeHoy }) {
     if (kmRuta !== undefined) await corregirKilometros(call, manifiestoId, kmRuta);
+    if (tarifasDeHoy) await corregirTarifas(call, manifiestoId);
     if (pedidosQuitados) await quitarPedidos(call, manifiestoId, pedidosQuitados);
     return { updatedAtMs: call.moment, repetido: false };
   },
@@ -38,15 +54,27 @@ export const editarManifiestoSeguro = defineFunction({
 
 /** Each kilometre is paid. A zero too many is often seen only when the pay is, and the route has closed by then. */
 async function corregirKilometros(call: Call, manifiestoId: string, kmRuta: number): Promise<void> {
-  const ruta = await leerManifiesto(call, manifiestoId);
-  if (!ruta) throw new Refusal("not-found", "No encontramos este manifiesto.");
+  const ruta = await exigirPagoSinRegistrar(call, manifiestoId);
   if (!esRutaViajera(ruta)) throw new Refusal("failed-precondition", "Esta ruta no se paga por kilómetros.");
-  if (ruta.gastosPagados) {
-    throw new Refusal("failed-precondition", "El pago de esta ruta ya se registró en los gastos.");
-  }
   if (ruta.kmRuta === kmRuta) return;
   call.update("manifiestos_entrega", manifiestoId, pagoPorOtraDistancia(ruta, kmRuta));
   avisarCambioDeRuta(call, ruta, `ahora se paga por ${enCifras(kmRuta)} km.`);
+}
+
+/** The rates were wrong when the route was given out, or there were none. */
+async function corregirTarifas(call: Call, manifiestoId: string): Promise<void> {
+  const ruta = await exigirPagoSinRegistrar(call, manifiestoId);
+  const pago = pagoConTarifasDeHoy(ruta, await call.get("configuracion", esquemaDeTarifas(ruta)));
+  call.update("manifiestos_entrega", manifiestoId, pago);
+  if (pago.tarifaBase === ruta.tarifaBase) return;
+  avisarCambioDeRuta(call, ruta, `ahora se paga con ${formatCop(pago.tarifaBase)}.`);
+}
+
+async function exigirPagoSinRegistrar(call: Call, manifiestoId: string): Promise<Manifiesto> {
+  const ruta = await leerManifiesto(call, manifiestoId);
+  if (!ruta) throw new Refusal("not-found", "No encontramos este manifiesto.");
+  if (!ruta.gastosPagados) return ruta;
+  throw new Refusal("failed-precondition", "El pago de esta ruta ya se registró en los gastos.");
 }
 
 /** Takes orders off an open route, so that another may have them. What has an outcome already stays with who brought it. */

@@ -182,6 +182,35 @@ test("a running route is shared out: to each the money that he took and the pay 
   });
 });
 
+test("who goes on with a route that he had begun gets its base pay and its bonus once, anybody else too", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
+  const conducir = async (id: string, entregadorId: string, pedido: string | undefined) => {
+    await empresa.store.commit(async (tx) => tx.update("manifiestos_entrega", id, { estado: "EN_CURSO" }));
+    const entrega = { ...unaEntrega(pedido ?? "", 10, { efectivo: 20_000 }), entregadorId };
+    await entregar(entrega, {}, entregadorId === "rosa" ? empresa.relevo : empresa.entregador);
+  };
+  await conducir(manifiestoId, "ener", pedidos[0]);
+  const deRosa = String((await pasar(manifiestoId)).manifiestoId);
+  await conducir(deRosa, "rosa", pedidos[1]);
+  const resto = String((await pasar(deRosa, "ener")).manifiestoId);
+  const porPuntos = { valorPunto: 1_500, puntosEntrega: 1, tarifaCantidad: 400 };
+  expect(await ruta(resto)).toMatchObject({ ...porPuntos, tarifaBase: 400 + 1_500 });
+  await pasar(resto, "rosa");
+  expect(await ruta(resto)).toMatchObject({ ...porPuntos, tarifaBase: 400 + 1_500 });
+  await empresa.addPerson({ userId: "luis", roleId: "entregador" });
+  await pasar(resto, "luis");
+  expect(await ruta(resto)).toMatchObject({ ...porPuntos, tarifaBase: 20_000 + 5_000 + 400 + 1_500 });
+
+  // Today's rates don't bring back what he has had.
+  await pasar(resto, "ener");
+  await empresa.call(empresa.admin, "editarManifiestoSeguro", {
+    requestId: randomUUID(),
+    manifiestoId: resto,
+    tarifasDeHoy: true,
+  });
+  expect(await ruta(resto)).toMatchObject({ ...porPuntos, tarifaBase: 400 + 1_500 });
+});
+
 test("on a travelling route each is paid the kilometres that he drives", async () => {
   const { manifiestoId } = await enRuta("C1", "C2");
   await empresa.store.commit(async (tx) =>
