@@ -146,6 +146,8 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
   const canjearAqui = async () => {
     await boton("Aplicar recompensa: Diez mil de descuento · 20 puntos").click();
     await page.getByText("$ 42.000", { exact: true }).waitFor();
+    // While the redemption goes on, the order takes no other touch.
+    await expect.poll(() => page.getByRole("button", { name: "Actualizar" }).isEnabled()).toBe(true);
   };
   await canjearAqui();
   // Somebody else cancels it while it lies on this order.

@@ -65,7 +65,7 @@ test("a missing contact is created once, also when the first answer fails", asyn
   };
   await crear("901-2");
   expect(avisos).toHaveBeenLastCalledWith("No se pudo crear el contacto.", "error");
-  fake.answer = () => ({ updatedAtMs: 1 });
+  fake.answer = (_nombre, { clienteId }) => ({ clienteId, updatedAtMs: 1 });
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Crear" })));
 
   const [primera, segunda] = fake.calls.map(({ request }) => request);

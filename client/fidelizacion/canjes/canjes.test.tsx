@@ -3,6 +3,7 @@ import { act, fireEvent, render, screen, within } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { CuentaFidelizacion, ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import { PermissionsProvider } from "../../auth";
+import { backendDb } from "../../data";
 import { sessionScope } from "../../services";
 import * as copias from "../../services/fidelizacion/copias";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
@@ -97,6 +98,19 @@ const pulsar = (nombre: string | RegExp) =>
     fireEvent.click(screen.getAllByRole("button", { name: nombre })[0] as HTMLElement);
   });
 const enviados = () => fake.calls.map(({ request }) => request.requestId);
+
+test("where there is no signal no points are asked for, and the next client can use his", async () => {
+  await abrir();
+  await pulsar("Recompensas");
+  await pulsar("Preparar canje");
+  vi.spyOn(backendDb, "get").mockRejectedValueOnce(failure("unavailable"));
+  await pulsar("Confirmar canje");
+  expect(avisos).toEqual(["Sin señal no se pueden usar los puntos."]);
+  expect([leerCanjePendiente(sessionScope()), enviados()]).toEqual([null, []]);
+  fake.answer = () => ({ codigo: "CANJE-1" });
+  await pulsar("Confirmar canje");
+  expect(enviados()).toHaveLength(1);
+});
 
 test("a redemption whose answer was lost is asked for again with the same id, also another day", async () => {
   const cerrar = await abrir();

@@ -1,5 +1,12 @@
 import { nombreALaVista } from "#domain/clientes/cliente";
-import { isFinalRefusal, newClientRequestId, sendKept, sessionScope } from "../../services";
+import { backendDb } from "../../data";
+import {
+  isFinalRefusal,
+  leavesOutcomeOpen,
+  newClientRequestId,
+  sendKept,
+  sessionScope,
+} from "../../services";
 import {
   cancelarCanjeFidelizacion,
   canjearRecompensaFidelizacion,
@@ -11,6 +18,8 @@ import { guardaDeCanje, leerCanjePendiente, type SolicitudCanje } from "./canjeP
 
 export const CANJE_SIN_CONFIRMAR =
   "Hay un canje pendiente de confirmación. Verifica su resultado para evitar descontar los puntos otra vez.";
+
+const SIN_SENAL = "Sin señal no se pueden usar los puntos.";
 
 /** What touches points and coupons. Each is an operation of the view: one at a time, and its failure is told. */
 export function operacionesDeCanje(vista: VistaFidelizacion) {
@@ -26,6 +35,11 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
         const quien = solicitud.clienteNombre && `: ${solicitud.clienteNombre}`;
         throw new Error(`Este canje corresponde a otro cliente${quien}. Revísalo desde Fidelización.`);
       }
+      const paraFactura = fijo && onSeleccionarCupon !== undefined;
+      // Once kept, a request that never left would spend the points at some later client's.
+      if (!pendiente && !(await haySenal(solicitud))) {
+        throw new Error(paraFactura ? `${SIN_SENAL} El pedido puede seguir sin la recompensa.` : SIN_SENAL);
+      }
       const codigo = await enviar(solicitud);
       if (codigo === null) return;
 
@@ -37,7 +51,6 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
         clienteDelCodigo: solicitud.clienteId,
         ...(recompensa && { ultimoCanje: { codigo, recompensa: structuredClone(recompensa) } }),
       });
-      const paraFactura = fijo && onSeleccionarCupon !== undefined;
       if (!paraFactura) showSuccess("Canje confirmado. El cupón está disponible para este cliente.");
       await vista.recargarFidelizacion();
       if (paraFactura && sigue()) await onSeleccionarCupon(codigo, solicitud.clienteId);
@@ -97,6 +110,16 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
     });
 
   return { confirmarCanje, anularCanje, confirmarRevision };
+}
+
+/** By an answer of the server: a phone with bars and no data thinks that it is connected. */
+async function haySenal({ programaId }: SolicitudCanje): Promise<boolean> {
+  try {
+    await backendDb.get("fidelizacion_programas", programaId, { once: true });
+    return true;
+  } catch (fallo) {
+    return !leavesOutcomeOpen(fallo);
+  }
 }
 
 function nuevaSolicitud(
