@@ -1,7 +1,8 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { WriteFields } from "#domain/documents";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
-import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
+import { DIA_MS, diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
 import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -228,6 +229,100 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
   await pregunta.getByText("¿Cerrar sesión?").waitFor();
   expect(await pregunta.innerText()).not.toContain("sin enviar");
   await store.commit(async (tx) => tx.delete("clientes_visitas", "V-mera"));
+});
+
+test("what a merchandiser saw reaches the client whatever the office does to her visit meanwhile", async () => {
+  const { store } = server.host();
+  const hoy = diaEnBogota(Date.now());
+  const ayer = sumarDias(hoy, -1);
+  const porOtra = {
+    estado: "Finalizada",
+    completedById: "paola",
+    completedByNombre: "Paola",
+    comentario: "Lista",
+  };
+  const casos: Readonly<Record<string, WriteFields | null>> = {
+    "La Espera": {},
+    "La Movida": { mercaderistaId: "paola" },
+    "La Cancelada": { estado: "Cancelada" },
+    "La Hecha": porOtra,
+    "La Borrada": null,
+  };
+  const clientes = Object.keys(casos);
+  await store.commit(async (tx) => {
+    for (const nombre of clientes) {
+      tx.create("clientes", nombre, { codigo: nombre, nombre, nombre_negocio: nombre, activo: true });
+      tx.create("clientes_visitas", `V ${nombre}`, {
+        clienteCodigo: nombre,
+        clienteNombre: nombre,
+        tipo: "Mercaderista",
+        estado: "Pendiente",
+        mercaderistaId: "mera",
+        fecha: hoy,
+      });
+    }
+  });
+  const mera = await entrar("Mercaderista", "mera", CLAVE, 375);
+  await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  await boton(mera, "Completar la visita a La Borrada").waitFor();
+  await mera.context().setOffline(true);
+  for (const nombre of clientes) {
+    await boton(mera, `Completar la visita a ${nombre}`).click();
+    await mera.getByLabel(/^Qué hiciste/).fill(`Faltan góndolas en ${nombre}`);
+    await mera.getByLabel("Foto").setInputFiles("docs/entrega.webp");
+    await boton(mera, "Volver").click();
+  }
+  // She was there yesterday.
+  await mera.evaluate((dia) => {
+    const clave = Object.keys(localStorage).find((nombre) => nombre.endsWith("informes_de_visita_v1")) ?? "";
+    const texto = localStorage.getItem(clave) ?? "";
+    localStorage.setItem(
+      clave,
+      texto.replace(/"escritoEn":(\d+)/g, (_, en) => `"escritoEn":${en - dia}`),
+    );
+  }, DIA_MS);
+  await store.commit(async (tx) => {
+    for (const [nombre, cambio] of Object.entries(casos)) {
+      if (cambio) tx.merge("clientes_visitas", `V ${nombre}`, cambio);
+      else tx.delete("clientes_visitas", `V ${nombre}`);
+    }
+  });
+
+  await mera.context().setOffline(false);
+  await mera.reload();
+  await mera.getByRole("main").getByRole("button", { name: "Visitas", exact: true }).click();
+  for (const nombre of clientes) {
+    await mera.getByRole("row", { name: new RegExp(`${nombre}.*Informe sin enviar`) }).waitFor();
+    await boton(mera, `Completar la visita a ${nombre}`).click();
+    await boton(mera, "entrega.webp").waitFor();
+    await boton(mera, /^(Completar|Dejar en la bitácora)$/)
+      .last()
+      .click();
+    await responder(mera, /Visita completada|comentario/i, "Entendido");
+  }
+  await mera.getByText("Informe sin enviar").waitFor({ state: "detached" });
+  const escritos = await store.query({ collection: "clientes_comentarios" });
+  for (const nombre of clientes) {
+    const suyos = escritos.filter(({ data }) => data.clienteCodigo === nombre);
+    expect(suyos, nombre).toHaveLength(1);
+    expect(suyos[0]?.data, nombre).toMatchObject({
+      comentario: `Faltan góndolas en ${nombre}`,
+      imageUrl: expect.stringContaining("/"),
+    });
+    expect(diaEnBogota(Number(suyos[0]?.data.escritoEn)), nombre).toBe(ayer);
+  }
+  expect(await store.get("clientes_visitas", "V La Espera")).toMatchObject({
+    fecha: ayer,
+    completedById: "mera",
+  });
+  expect(await store.get("clientes", "La Espera")).toMatchObject({ ultimo_visita: ayer });
+  await mera.close();
+  await store.commit(async (tx) => {
+    for (const nombre of clientes) {
+      tx.delete("clientes_visitas", `V ${nombre}`);
+      tx.delete("clientes", nombre);
+    }
+  });
 });
 
 test("a visit waits for somebody else once whoever was to make it has left", async () => {

@@ -4,7 +4,6 @@ import { useOficina } from "../app/conexiones/propsAdministracion";
 import { leerVistaAdmin, VISTA_INICIAL } from "../app/vistas";
 import { usePermissions } from "../auth";
 import { useNotifications } from "../services";
-import { contarEnEspera } from "../services/enEspera";
 import { ErrorBoundary } from "../shell/ErrorBoundary";
 import { PantallaPorLlegar } from "../ui/frames/PantallaPorLlegar";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
@@ -24,7 +23,6 @@ import {
   type PreguntasDePantalla,
   pantallaDe,
 } from "./pantallas";
-import { contarInformes } from "./visitas/informes";
 
 /** The office: its menu, and the screen of the view that is open. */
 export function ModuloAdministrativo() {
@@ -45,7 +43,6 @@ export function ModuloAdministrativo() {
   /** The entry of the open module leads back to its beginning, out of a form or a list within it. */
   const [vueltas, setVueltas] = useState(0);
 
-  useEffect(() => contarEnEspera(contarInformes), []);
   // The dashboard says for itself when its figures show.
   const conTablero = pantalla !== undefined && adminView === VISTA_INICIAL;
   useEffect(() => {

@@ -16,8 +16,20 @@ export function contarEnEspera(contar: () => string): () => void {
   return () => void cuentas.delete(contar);
 }
 
+/** Wherever somebody is when he leaves: these wait until he opens them again. */
+const ESCRITOS = [
+  () => contarEscritos(GUARDADO_AQUI.informes, "informe de visita", "informes de visita"),
+  () => contarEscritos(GUARDADO_AQUI.comentarios, "comentario", "comentarios"),
+];
+
+function contarEscritos(clave: string, uno: string, varios: string): string {
+  const cuantos = Object.keys(Object(readScopedJson(clave))).length;
+  if (cuantos === 0) return "";
+  return cuantos === 1 ? `1 ${uno} sin enviar` : `${cuantos} ${varios} sin enviar`;
+}
+
 export function loQueEspera(): string {
-  return [...cuentas]
+  return [...cuentas, ...ESCRITOS]
     .map((contar) => contar())
     .filter(Boolean)
     .join(" y ");

@@ -2,7 +2,8 @@ import type { Cliente } from "../clientes/cliente";
 import type { Value } from "../documents";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { type Dia, esDia, type Hora } from "../tiempo";
+import { DIA_MS, type Dia, esDia, type Hora } from "../tiempo";
+import { DIAS_EN_ESPERA } from "./funciones";
 import type { VisitaCliente } from "./registros";
 import { esVisitaCancelada } from "./visita";
 
@@ -11,6 +12,12 @@ export interface CierreVisita {
   comentario: string;
   imageUrl?: string;
   interaccion?: Value;
+}
+
+/** The moment for which a report counts: that at which it was written, unless it is too old to be believed. */
+export function momentoDeInforme(escritoEn: unknown, ahora: number): number {
+  const espero = typeof escritoEn === "number" ? ahora - escritoEn : 0;
+  return espero > 0 && espero <= DIAS_EN_ESPERA * DIA_MS ? ahora - espero : ahora;
 }
 
 /** There is a report of it. */

@@ -22,6 +22,8 @@ export interface CierreDeVisita {
   comentario: string;
   imageUrl?: string;
   interaccion?: Value;
+  /** When the report was written, in epoch ms: it may have waited for signal. */
+  escritoEn?: number;
 }
 
 /** Whom a seller visits, in this order, on these days. Nobody: the days are free again. */
@@ -44,8 +46,8 @@ export interface NoVenta {
   hora?: Hora;
 }
 
-/** How long a visit without a sale may wait on a phone. */
-export const DIAS_DE_UNA_NO_VENTA = 7;
+/** How long what was done at a client's may wait on a phone, and still count for its day. */
+export const DIAS_EN_ESPERA = 7;
 
 export interface VisitaCerrada {
   visita: VisitaCliente & { id: string };

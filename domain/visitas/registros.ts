@@ -64,6 +64,8 @@ export type ComentarioCliente = {
   comentario?: string;
   imageUrl?: string | null;
   fecha?: string;
+  /** In epoch ms, where it waited for signal: what it tells was so then. */
+  escritoEn?: number;
   /** What wrote it, where no person did; the client log files it by this. */
   origen?: string;
   pedidoId?: string;

@@ -12,11 +12,14 @@ interface Props extends Pick<PropsAdministracion, "onDeleteVisita"> {
   usuarioId: string;
   /** Of everybody, and not only his own. */
   veTodas: boolean;
+  /** Something that he has written of it waits on this device. */
+  conInforme: boolean;
   abrir: (paso: PasoDeVisita) => void;
 }
 
 /** What this person can do with a visit as it stands. */
-export function AccionesDeVisita({ visita, usuarioId, veTodas, abrir, onDeleteVisita }: Props) {
+export function AccionesDeVisita(props: Props) {
+  const { visita, usuarioId, veTodas, conInforme, abrir, onDeleteVisita } = props;
   const { has, hasAny } = usePermissions();
   const situacion = situacionDeVisita(visita);
   const planeada = situacion === "PROGRAMADA";
@@ -29,12 +32,12 @@ export function AccionesDeVisita({ visita, usuarioId, veTodas, abrir, onDeleteVi
     [dirige && situacion === "POR_ASIGNAR", "ASIGNAR", "Asignar", "Asignar la visita a"],
     [dirige && planeada, "ASIGNAR", "Mover", "Mover la visita a"],
     [
-      planeada && (laHace || (veTodas && hasAny(["visitas:finalizar", "visitas:editar"]))),
+      conInforme || (planeada && (laHace || (veTodas && hasAny(["visitas:finalizar", "visitas:editar"])))),
       "COMPLETAR",
       "Completar",
       "Completar la visita a",
     ],
-    [corrige, "CORREGIR", "Corregir", "Corregir el informe de"],
+    [corrige && !conInforme, "CORREGIR", "Corregir", "Corregir el informe de"],
     [
       dirige && (situacion === "POR_ASIGNAR" || planeada || sobra),
       "CANCELAR",

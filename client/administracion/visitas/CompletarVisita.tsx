@@ -1,48 +1,73 @@
-import { useEffect, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { PropsAdministracion } from "../../app/modulos";
 import type { Visita } from "../../data";
+import { useEscrito } from "../../services/useEscrito";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
-import { showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { CampoFoto } from "../../visitas/CampoFoto";
-import { guardarFoto, guardarInforme, leerFoto, leerInforme, olvidarInforme } from "./informes";
+import { informes, porQueNoSeCompleta, type QuienInforma } from "./informes";
 
 interface Props extends Pick<PropsAdministracion, "onCompleteVisit"> {
   visita: Visita;
-  /** What whoever completed it wrote, to be corrected by him. */
-  escrito?: string;
   alCerrar: () => void;
 }
 
-/** What was found and done at the client's. It also stands in his log. */
-export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerrar }: Props) {
-  const corrige = escrito !== "";
-  const [comentario, setComentario] = useState(() => escrito || leerInforme(visita.id));
-  const { foto, elegirFoto, soloEnPantalla } = useFotoDeInforme(visita.id, corrige);
+/** What was found and done at the client's. It also stands in his log, and nowhere else once nobody makes the visit. */
+export function CompletarVisita({
+  visita,
+  quien,
+  onCompleteVisit,
+  onAddComentario,
+  alCerrar,
+}: Props & Pick<PropsAdministracion, "onAddComentario"> & { quien: QuienInforma }) {
+  const informe = useEscrito(informes, visita.id, () => visita);
+  const { texto, foto } = informe;
   const [faltaFoto, setFaltaFoto] = useState(false);
-  useUnsavedWork((corrige && comentario !== escrito && comentario) || (soloEnPantalla && foto));
-  function escribir(texto: string) {
-    setComentario(texto);
-    if (!corrige) guardarInforme(visita.id, texto);
-  }
+  useUnsavedWork(informe.sinGuardar);
+  const clienteCodigo = visita.clienteCodigo ?? "";
+  const motivo = porQueNoSeCompleta(visita, quien);
+
   async function completar(imagen?: File) {
-    const hecho = await onCompleteVisit(visita.id, comentario, visita.clienteCodigo ?? "", {
+    const hecho = await onCompleteVisit(visita.id, texto, clienteCodigo, {
       imagen,
       alFaltarFoto: () => setFaltaFoto(true),
+      escritoEn: informe.escritoEn(),
     });
-    if (hecho) olvidarInforme(visita.id);
+    if (hecho) informe.terminar();
     return hecho;
+  }
+  async function dejarEnBitacora() {
+    const comentario = {
+      // The same however often it is sent.
+      id: `informe-${visita.id}`,
+      clienteCodigo,
+      clienteNombre: visita.clienteNombre ?? "",
+      comentario: texto,
+      escritoEn: informe.escritoEn(),
+    };
+    const hecho = await onAddComentario(comentario, foto).then(
+      () => true,
+      () => false,
+    );
+    if (hecho) informe.terminar();
+    return hecho;
+  }
+  async function descartar() {
+    informe.terminar();
+    return true;
   }
   return (
     <DialogoFormulario
-      titulo={corrige ? "Corregir informe" : "Completar visita"}
-      subtitulo={[visita.clienteNombre, visita.motivo].filter(Boolean).join(" · ")}
-      texto={corrige ? "Guardar" : "Completar"}
-      listo={comentario.trim() !== ""}
-      guardar={() => completar(foto)}
+      titulo={motivo ? "Informe sin enviar" : "Completar visita"}
+      subtitulo={subtituloDe(visita)}
+      texto={motivo ? "Dejar en la bitácora" : "Completar"}
+      listo={texto.trim() !== ""}
+      guardar={motivo ? dejarEnBitacora : () => completar(foto)}
       alternativa={
-        faltaFoto && foto !== undefined && { texto: "Completar sin foto", guardar: () => completar() }
+        motivo
+          ? { texto: "Borrar informe", guardar: descartar }
+          : faltaFoto && foto !== undefined && { texto: "Completar sin foto", guardar: () => completar() }
       }
       alCerrar={alCerrar}
     >
@@ -50,42 +75,40 @@ export function CompletarVisita({ visita, escrito = "", onCompleteVisit, alCerra
         etiqueta="Qué hiciste *"
         rows={4}
         maxLength={1000}
-        nota={!corrige && "Queda en este dispositivo hasta que la completes."}
-        value={comentario}
-        onValueChange={escribir}
+        nota={notaDe(motivo, informe.sinGuardar)}
+        value={texto}
+        onValueChange={informe.escribir}
       />
-      <CampoFoto foto={foto} onValueChange={elegirFoto} />
+      <CampoFoto foto={foto} onValueChange={informe.elegirFoto} />
     </DialogoFormulario>
   );
 }
 
-const SIN_ESPACIO =
-  "El teléfono no pudo guardar la foto. Sigue en pantalla: completa la visita antes de cerrar la aplicación.";
-
-/** The photo of a report that still waits comes back with its text: nobody goes to the client again to take it. */
-function useFotoDeInforme(visitaId: string, corrige: boolean) {
-  const [foto, setFoto] = useState<File>();
-  const [soloEnPantalla, setSoloEnPantalla] = useState(corrige);
-  useEffect(() => {
-    if (corrige) return;
-    let abierto = true;
-    void leerFoto(visitaId).then((guardada) => {
-      if (abierto) setFoto((elegida) => elegida ?? guardada);
-    });
-    return () => {
-      abierto = false;
-    };
-  }, [visitaId, corrige]);
-  function elegirFoto(elegida: File | undefined) {
-    setFoto(elegida);
-    if (corrige) return;
-    guardarFoto(visitaId, elegida).then(
-      () => setSoloEnPantalla(false),
-      () => {
-        setSoloEnPantalla(true);
-        if (elegida) showWarning(SIN_ESPACIO);
-      },
-    );
-  }
-  return { foto, elegirFoto, soloEnPantalla };
+function notaDe(motivo: string, sinGuardar: unknown): ReactNode {
+  if (motivo) return `${motivo} Lo que viste puede quedar en la bitácora del cliente.`;
+  return !sinGuardar && "Queda en este dispositivo hasta que la completes.";
 }
+
+/** Whoever completed a visit puts right what he wrote. */
+export function CorregirInforme({ visita, onCompleteVisit, alCerrar }: Props) {
+  const escrito = visita.comentario ?? "";
+  const [texto, setTexto] = useState(escrito);
+  const [foto, setFoto] = useState<File>();
+  useUnsavedWork((texto !== escrito && texto) || foto);
+  return (
+    <DialogoFormulario
+      titulo="Corregir informe"
+      subtitulo={subtituloDe(visita)}
+      texto="Guardar"
+      listo={texto.trim() !== ""}
+      guardar={() => onCompleteVisit(visita.id, texto, visita.clienteCodigo ?? "", { imagen: foto })}
+      alCerrar={alCerrar}
+    >
+      <CampoArea etiqueta="Qué hiciste *" rows={4} maxLength={1000} value={texto} onValueChange={setTexto} />
+      <CampoFoto foto={foto} onValueChange={setFoto} />
+    </DialogoFormulario>
+  );
+}
+
+const subtituloDe = ({ clienteNombre, motivo }: Visita) =>
+  [clienteNombre, motivo].filter(Boolean).join(" · ");

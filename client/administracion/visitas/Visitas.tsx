@@ -24,8 +24,8 @@ import { Marco } from "../Marco";
 import { AccionesDeVisita, type PasoDeVisita } from "./AccionesDeVisita";
 import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
-import { CompletarVisita } from "./CompletarVisita";
-import { conInforme, olvidarTerminadas } from "./informes";
+import { CompletarVisita, CorregirInforme } from "./CompletarVisita";
+import { olvidarLlegados, type QuienInforma, visitasConInforme } from "./informes";
 
 const useDatos = () =>
   useOficina(
@@ -42,6 +42,7 @@ const useDatos = () =>
     "onCompleteVisit",
     "onUpdateVisitaStatus",
     "onDeleteVisita",
+    "onAddComentario",
     "onViewLocation",
   );
 type Props = ReturnType<typeof useDatos>;
@@ -105,7 +106,16 @@ export default function Visitas() {
     const sinNadie = veTodas && !porLlegar.personas && !puedenIr.has(visita.mercaderistaId ?? "");
     return situacion === "PROGRAMADA" && sinNadie ? "POR_ASIGNAR" : situacion;
   };
-  const de = (buscada: SituacionDeVisita) => visibles.filter((visita) => situacionDe(visita) === buscada);
+  useEffect(() => olvidarLlegados(allVisitas, currentUser.id), [allVisitas, currentUser.id]);
+  // What somebody has written waits for him with his work, whatever has become of the visit.
+  const conInforme = porLlegar.visitas ? [] : visitasConInforme(allVisitas);
+  const sinEnviar = new Set(conInforme.map(({ id }) => id));
+  const de = (buscada: SituacionDeVisita) => [
+    ...visibles.filter((visita) => !sinEnviar.has(visita.id) && situacionDe(visita) === buscada),
+    ...(buscada === "PROGRAMADA"
+      ? conInforme.filter(({ clienteCodigo }) => deCliente === "" || clienteCodigo === deCliente)
+      : []),
+  ];
   const situaciones = (["POR_ASIGNAR", "PROGRAMADA", "HECHA", "CANCELADA"] as const).filter(
     (situacion) => situacion !== "POR_ASIGNAR" || veTodas || de(situacion).length > 0,
   );
@@ -114,9 +124,6 @@ export default function Visitas() {
   const cuando = ({ fecha = "", hora = "" }: Visita) => `${fecha} ${hora}`;
   const sentido = actual === "HECHA" || actual === "CANCELADA" ? -1 : 1;
   const filas = de(actual).toSorted((a, b) => (cuando(a) < cuando(b) ? -sentido : sentido));
-
-  const sinEnviar = conInforme();
-  useEffect(() => olvidarTerminadas(allVisitas), [allVisitas]);
 
   const columnas: Columna<Visita>[] = [
     { titulo: "Cliente", principal: true, celda: ({ clienteNombre }) => clienteNombre },
@@ -132,7 +139,7 @@ export default function Visitas() {
         <span>
           {esNoVenta(visita) ? `No venta: ${visita.motivoNoVenta || visita.motivo || ""}` : visita.motivo}
           {visita.comentario && <small>{visita.comentario}</small>}
-          {actual === "PROGRAMADA" && sinEnviar.has(visita.id) && <small>Informe sin enviar</small>}
+          {sinEnviar.has(visita.id) && <small>Informe sin enviar</small>}
           <FotoDeVisita direccion={visita.imageUrl} texto="Foto de la visita" />
         </span>
       ),
@@ -167,6 +174,7 @@ export default function Visitas() {
           visita={visita}
           usuarioId={currentUser.id}
           veTodas={veTodas}
+          conInforme={sinEnviar.has(visita.id)}
           abrir={(forma) => setAbierto({ forma, visita })}
           onDeleteVisita={props.onDeleteVisita}
         />
@@ -241,6 +249,8 @@ export default function Visitas() {
         <Paso
           {...abierto}
           {...props}
+          informada={conInforme.find(({ id }) => id === abierto.visita.id) ?? abierto.visita}
+          quien={{ id: currentUser.id, terminaOtras: hasAny(["visitas:finalizar", "visitas:editar"]) }}
           porLlegar={porLlegar.personas}
           mercaderistas={mercaderistas}
           alCerrar={cerrar}
@@ -253,10 +263,15 @@ export default function Visitas() {
 /** The dialog of one step of a visit. */
 function Paso({
   forma,
+  informada,
+  quien,
   ...paso
-}: Pick<Props, "onAssignVisit" | "onCompleteVisit" | "onUpdateVisitaStatus"> & {
+}: Pick<Props, "onAddComentario" | "onAssignVisit" | "onCompleteVisit" | "onUpdateVisitaStatus"> & {
   forma: PasoDeVisita;
   visita: Visita;
+  /** The same as it is by now: whoever writes his report hears what others have done to it. */
+  informada: Visita;
+  quien: QuienInforma;
   mercaderistas: readonly Mercaderista[];
   /** The people haven't come. */
   porLlegar: boolean;
@@ -268,8 +283,8 @@ function Paso({
     case "CANCELAR":
       return <CancelarVisita {...paso} />;
     case "CORREGIR":
-      return <CompletarVisita {...paso} escrito={paso.visita.comentario ?? ""} />;
+      return <CorregirInforme {...paso} />;
     case "COMPLETAR":
-      return <CompletarVisita {...paso} />;
+      return <CompletarVisita {...paso} visita={informada} quien={quien} />;
   }
 }

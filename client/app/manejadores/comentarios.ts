@@ -43,6 +43,7 @@ export const manejadoresComentarios: Pick<ManejadoresClientes, "onAddComentario"
         usuario: actorName || dado.usuario || "Sistema",
         usuarioId: actorId || null,
         comentario: dado.comentario?.trim() ?? "",
+        ...(dado.escritoEn !== undefined && { escritoEn: dado.escritoEn }),
         imageUrl: imagen ? await subirImagen("clientes_comentarios_images", clienteCodigo, imagen) : null,
       };
       const versionMillis = await guardar(id, comentario);

@@ -85,6 +85,7 @@ export interface ManejadoresVisitas {
       imagen?: File | undefined;
       interaccion?: Value;
       alFaltarFoto?: () => void;
+      escritoEn?: number | undefined;
     },
   ): Promise<boolean>;
   /** Gives a visit to a merchandiser, or moves it. Answers false when it failed, and the user knows why. */

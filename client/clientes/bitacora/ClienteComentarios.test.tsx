@@ -97,6 +97,25 @@ test("whoever empties the box after a lost answer writes another comment, and th
   expect(segundo).not.toBe(primero);
 });
 
+test("a comment that couldn't be sent stands in its box again, and goes once it has arrived", async () => {
+  const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
+  onAddComentario.mockRejectedValueOnce(new Error("Sin conexión"));
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const cerrada = render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "Cerró" } });
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
+  cerrada.unmount();
+
+  const { rerender } = render(<ClienteComentarios {...PROPS} />);
+  const caja = screen.getByRole<HTMLTextAreaElement>("textbox");
+  expect(caja.value).toBe("Cerró");
+  expect(screen.getByRole("status").textContent).toContain("Sin enviar");
+  const [{ id = "" } = {}] = onAddComentario.mock.lastCall ?? [];
+  const llegado = { id, clienteCodigo: "C1", comentario: "Cerró", fecha: "2026-03-02" };
+  rerender(<ClienteComentarios {...PROPS} allComentarios={[llegado]} />);
+  expect(caja.value).toBe("");
+});
+
 test("a wrong picture is taken off again, and the text goes without it", async () => {
   const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
   const { container } = render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);

@@ -1,7 +1,11 @@
 import { AtSign, Paperclip } from "lucide-react";
-import { useEffect, useId, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useId, useRef, useState } from "react";
 import { resolveUserDisplayName } from "#domain/identidad/usuario";
 import { aTextoIso } from "#domain/tiempo";
+import { serverNow } from "../../data";
+import { GUARDADO_AQUI } from "../../services/enEspera";
+import { escritosAqui } from "../../services/escritos";
+import { useEscrito } from "../../services/useEscrito";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import styles from "./bitacora.module.css";
@@ -10,66 +14,97 @@ import type { ClienteComentariosProps } from "./ClienteComentarios";
 export interface ComentarioNuevo {
   texto: string;
   escribir: (texto: string) => void;
-  imagen: File | null;
-  adjuntar: (imagen: File | null) => void;
+  foto: File | undefined;
+  elegirFoto: (foto: File | undefined) => void;
   enviando: boolean;
+  /** It was written before, and the company doesn't have it. */
+  porEnviar: boolean;
   comentar: () => Promise<void>;
-  /** Goes elsewhere; asks first when something is written. */
+  /** Goes elsewhere; asks first when something would be lost. */
   dejar: (irse: () => void) => void;
 }
 
-/** What is being written. Text and picture stay until they are stored, whatever the log shows meanwhile. */
+/** What is being written of each client, under his code. */
+const comentarios = escritosAqui<{ id: string }>(GUARDADO_AQUI.comentarios);
+
+/** What is being written. Text and picture stay until they are stored, whatever becomes of the page. */
 export function useComentarioNuevo({
   clientCodigo,
   clientNombre,
   onAddComentario,
+  allComentarios,
   currentUser,
   adminUsers = [],
 }: ClienteComentariosProps): ComentarioNuevo {
-  const [texto, setTexto] = useState("");
-  const [imagen, setImagen] = useState<File | null>(null);
-  const [enviando, setEnviando] = useState(false);
+  const cliente = clientCodigo.trim();
   // The same until the box is empty: what was sent before, and may have arrived, is this comment in other words.
-  const idComentario = useRef("");
-  const vacio = estaVacio({ texto, imagen });
+  const idComentario = useRef(comentarios.todos()[cliente]?.datos?.id ?? "");
+  const suId = () => {
+    idComentario.current ||= `cmt-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`;
+    return idComentario.current;
+  };
+  const escrito = useEscrito(comentarios, cliente, () => ({ id: suId() }));
+  const { texto, foto } = escrito;
+  const [enviando, setEnviando] = useState(false);
+  const [porEnviar, setPorEnviar] = useState(texto !== "");
+  const vacio = estaVacio({ texto, foto });
   useEffect(() => {
-    if (vacio) idComentario.current = "";
+    if (!vacio) return;
+    idComentario.current = "";
+    setPorEnviar(false);
   }, [vacio]);
-  const dejar = useUnsavedWork(texto.trim() || imagen);
+  const dejar = useUnsavedWork(escrito.sinGuardar);
+
+  // Only the answer was lost.
+  const llego = allComentarios.some(
+    ({ id, comentario }) => id === idComentario.current && comentario === texto.trim(),
+  );
+  const terminar = useEffectEvent(escrito.terminar);
+  useEffect(() => {
+    if (llego && !enviando) terminar();
+  }, [llego, enviando]);
 
   async function comentar() {
     if (vacio || enviando) return;
     setEnviando(true);
-    const ahora = Date.now();
-    idComentario.current ||= `cmt-${ahora}-${Math.random().toString(36).slice(2, 11)}`;
+    const ahora = serverNow();
     const autor = adminUsers.find((usuario) => usuario.id === currentUser.id) ?? currentUser;
     try {
       await onAddComentario(
         {
-          id: idComentario.current,
+          id: suId(),
           clienteCodigo: clientCodigo,
           clienteNombre: clientNombre || "Cliente",
           fecha: aTextoIso(ahora),
+          escritoEn: escrito.escritoEn() ?? ahora,
           usuario: resolveUserDisplayName(autor, currentUser.id),
           comentario: texto.trim(),
         },
-        imagen ?? undefined,
+        foto,
       );
-      setTexto("");
-      setImagen(null);
+      escrito.terminar();
     } catch (fallo) {
       // The host has told the user why.
       console.error("Error al añadir comentario:", fallo);
+      setPorEnviar(true);
     } finally {
       setEnviando(false);
     }
   }
 
-  return { texto, escribir: setTexto, imagen, adjuntar: setImagen, enviando, comentar, dejar };
+  return {
+    texto,
+    escribir: escrito.escribir,
+    foto,
+    elegirFoto: escrito.elegirFoto,
+    enviando,
+    porEnviar: porEnviar && !vacio,
+    comentar,
+    dejar,
+  };
 }
 
-const estaVacio = ({ texto, imagen }: Pick<ComentarioNuevo, "texto" | "imagen">) =>
-  texto.trim() === "" && !imagen;
+const estaVacio = ({ texto, foto }: Pick<ComentarioNuevo, "texto" | "foto">) => texto.trim() === "" && !foto;
 
 interface Props extends Pick<ClienteComentariosProps, "clientNombre" | "currentUser"> {
   comentario: ComentarioNuevo;
@@ -77,9 +112,9 @@ interface Props extends Pick<ClienteComentariosProps, "clientNombre" | "currentU
 
 /** Where a new entry is written. */
 export function NuevoComentario({ comentario, clientNombre, currentUser }: Props) {
-  const { texto, escribir, imagen, adjuntar, enviando, comentar } = comentario;
+  const { texto, escribir, foto, elegirFoto, enviando, porEnviar, comentar } = comentario;
   const selector = useRef<HTMLInputElement>(null);
-  const vista = useVistaPrevia(imagen);
+  const vista = useVistaPrevia(foto);
   const id = useId();
   return (
     <section className={styles.nuevo}>
@@ -107,10 +142,15 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
         {vista && (
           <div className={styles.previa}>
             <img src={vista} alt="Preview" />
-            <BotonAccion disabled={enviando} onClick={() => adjuntar(null)}>
+            <BotonAccion disabled={enviando} onClick={() => elegirFoto(undefined)}>
               Quitar foto
             </BotonAccion>
           </div>
+        )}
+        {porEnviar && !enviando && (
+          <p className={styles.porEnviar} role="status">
+            Sin enviar. Cuando tengas señal, pulsa «Comentar».
+          </p>
         )}
         <div className={styles.pie}>
           <span className={styles.cliente}>{clientNombre}</span>
@@ -122,14 +162,14 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
             hidden
             disabled={enviando}
             onChange={({ target }) => {
-              adjuntar(target.files?.[0] ?? null);
+              elegirFoto(target.files?.[0]);
               // The same picture may be chosen again after it was sent.
               target.value = "";
             }}
           />
           <BotonIcono
             etiquetaAccesible="Adjuntar imagen"
-            activo={imagen !== null}
+            activo={foto !== undefined}
             onClick={() => selector.current?.click()}
           >
             <Paperclip aria-hidden />
@@ -145,7 +185,7 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
 }
 
 /** An address under which the page shows a file that hasn't left the device. */
-function useVistaPrevia(imagen: File | null): string | null {
+function useVistaPrevia(imagen: File | undefined): string | null {
   const [direccion, setDireccion] = useState<string | null>(null);
   useEffect(() => {
     if (!imagen) return;

@@ -5,6 +5,7 @@ export const GUARDADO_AQUI = {
   clientes: "vendedor_clientes_por_crear_v1",
   cobros: "entregas_sin_finalizar_v1",
   informes: "informes_de_visita_v1",
+  comentarios: "comentarios_sin_enviar_v1",
   /** That a report of money waits, which itself lies under its session. */
   dinero: "dinero_por_reportar_v1",
   /** A sale at the till whose answer hasn't come. It names its cashier: the next one has no list of people. */

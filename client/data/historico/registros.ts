@@ -37,8 +37,8 @@ export function normalizarComentario({ id, data }: Registro): Comentario {
   };
 }
 
-export function claveOrdenComentario({ createdAt, fecha }: ComentarioCliente): number {
-  return aMilisegundos(createdAt) || aMilisegundos(fecha);
+export function claveOrdenComentario({ escritoEn, createdAt, fecha }: ComentarioCliente): number {
+  return aMilisegundos(escritoEn) || aMilisegundos(createdAt) || aMilisegundos(fecha);
 }
 
 /** A purchase invoice with every field that the screens count on. */

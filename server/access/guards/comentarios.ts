@@ -1,6 +1,7 @@
 import { puedeComentar, puedeEliminarEntrada } from "#domain/clientes/bitacora/derechos";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
+import { momentoDeInforme } from "#domain/visitas/cierre";
 import type { ComentarioCliente } from "#domain/visitas/registros";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
@@ -21,7 +22,13 @@ export const comentarios: WriteGuard = ({ id, before, after }, context) => {
   exigirFotosPropias(null, after);
   if (!puedeComentar(lector)) throw new Refusal("permission-denied", NO_PERMISSION);
   // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.
-  const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl } = after;
-  const written = { clienteCodigo, clienteNombre, comentario, imageUrl: aTexto(imageUrl) || null };
+  const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl, escritoEn } = after;
+  const written = {
+    clienteCodigo,
+    clienteNombre,
+    comentario,
+    imageUrl: aTexto(imageUrl) || null,
+    ...(escritoEn !== undefined && { escritoEn: momentoDeInforme(escritoEn, context.tx.moment) }),
+  };
   return { ...written, usuario: actor.nombre, usuarioId: actor.userId };
 };

@@ -3,7 +3,7 @@ import { z } from "zod";
 import { sameValue, serverTime, withIsoTimes } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
-import { cerrarVisita, corregirCierre, esVisitaCerrada } from "#domain/visitas/cierre";
+import { cerrarVisita, corregirCierre, esVisitaCerrada, momentoDeInforme } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
 import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
@@ -24,8 +24,9 @@ export const completarVisitaMercaderista = defineFunction({
     comentario: z.string(SIN_COMENTARIO).trim().min(1, SIN_COMENTARIO),
     imageUrl: z.string().nullish(),
     interaccion: z.json().optional(),
+    escritoEn: z.number().optional(),
   }),
-  async run(call, { visitaId, imageUrl, ...cierre }) {
+  async run(call, { visitaId, imageUrl, escritoEn, ...cierre }) {
     const guardada = visitaId ? await call.get("clientes_visitas", visitaId) : null;
     if (!guardada) throw new Refusal("not-found", "La visita no existe.");
     const visita = comoRegistro<VisitaCliente>(visitaId, guardada);
@@ -41,8 +42,9 @@ export const completarVisitaMercaderista = defineFunction({
       return respuesta(call, visita);
     }
 
-    const ahora = { fecha: diaEnBogota(call.now), hora: horaEnBogota(call.now) };
-    const cerrada = cerrarVisita(visita, informe, quien, ahora);
+    const momento = momentoDeInforme(escritoEn, call.now);
+    const fecha = diaEnBogota(momento);
+    const cerrada = cerrarVisita(visita, informe, quien, { fecha, hora: horaEnBogota(momento) });
     requireShort(guardada, { ...guardada, ...cerrada });
     call.update("clientes_visitas", visitaId, { ...cerrada, fechaCompletada: serverTime });
     for (const { id } of await actividadesDeVisita(call, visitaId)) {
@@ -50,8 +52,8 @@ export const completarVisitaMercaderista = defineFunction({
     }
     await retirarAvisos(call, visitaId);
     await dejarVisita(call, visita.mercaderistaId ?? "", visitaId);
-    anotarEnBitacora(call, { ...visita, ...cerrada });
-    await anotarUltimaVisita(call, visita.clienteCodigo ?? "");
+    anotarEnBitacora(call, { ...visita, ...cerrada }, momento);
+    await anotarUltimaVisita(call, visita.clienteCodigo ?? "", fecha);
     return respuesta(call, visita);
   },
 });
@@ -67,7 +69,11 @@ async function corregir(call: Call, visita: VisitaCliente & { id: string }, camb
   if (escritos.length === 0) anotarEnBitacora(call, { ...visita, ...cambios });
 }
 
-function anotarEnBitacora(call: Call, visita: VisitaCliente & { id: string }): void {
+function anotarEnBitacora(
+  call: Call,
+  visita: VisitaCliente & { id: string },
+  escritoEn: number = call.now,
+): void {
   const comentario: ComentarioCliente = {
     clienteCodigo: visita.clienteCodigo,
     clienteNombre: visita.clienteNombre,
@@ -75,7 +81,8 @@ function anotarEnBitacora(call: Call, visita: VisitaCliente & { id: string }): v
     usuarioId: call.actor.userId,
     comentario: visita.comentario,
     imageUrl: visita.imageUrl ?? null,
-    fecha: aTextoIso(call.now),
+    fecha: aTextoIso(escritoEn),
+    escritoEn,
     origen: "VISITA",
     visitaId: visita.id,
   };

@@ -4,7 +4,7 @@ import { nombreALaVista } from "#domain/clientes/cliente";
 import { serverTime, withIsoTimes } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, diasEntre, esDia, esHora, horaEnBogota } from "#domain/tiempo";
-import { DIAS_DE_UNA_NO_VENTA } from "#domain/visitas/funciones";
+import { DIAS_EN_ESPERA } from "#domain/visitas/funciones";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
@@ -74,10 +74,10 @@ async function registrar(call: Call, solicitud: z.infer<typeof solicitudSchema>)
 function exigirDiaCercano(fecha: Dia, hoy: Dia): void {
   const dias = diasEntre(fecha, hoy);
   if (dias < 0) throw new Refusal("invalid-argument", "La visita no puede tener una fecha futura.");
-  if (dias > DIAS_DE_UNA_NO_VENTA) {
+  if (dias > DIAS_EN_ESPERA) {
     throw new Refusal(
       "invalid-argument",
-      `La visita es de hace más de ${DIAS_DE_UNA_NO_VENTA} días: ya no se puede registrar.`,
+      `La visita es de hace más de ${DIAS_EN_ESPERA} días: ya no se puede registrar.`,
     );
   }
 }
