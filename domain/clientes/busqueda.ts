@@ -42,7 +42,7 @@ export function opcionesDeClientes(clientes: readonly (Cliente & { id?: string }
         id: String(cliente.id || codigo),
         name: negocio || nombre,
         code: codigo,
-        detail: [persona, ciudad].filter((parte) => parte !== "").join(" · "),
+        detail: [cliente.activo === false && "Inactivo", persona, ciudad].filter(Boolean).join(" · "),
         search: textoDeBusqueda(cliente),
       };
     });

@@ -58,6 +58,11 @@ export function situacionDeVisita(visita: VisitaCliente): SituacionDeVisita {
   return visita.mercaderistaId ? "PROGRAMADA" : "POR_ASIGNAR";
 }
 
+/** Somebody is still to go there. */
+export function estaPorHacer(visita: VisitaCliente): boolean {
+  return ["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(visita));
+}
+
 export function esDeMercaderista({ tipo }: VisitaCliente): boolean {
   return plegarEstado(tipo) === "MERCADERISTA";
 }

@@ -1,9 +1,14 @@
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { siguienteCodigoLibre } from "#domain/clientes/formulario";
+import { MODULOS } from "#domain/permisos/modulos";
+import { holdsAny } from "#domain/permisos/permisos";
+import { comoRegistro } from "#domain/registro";
 import { primerTexto } from "#domain/texto";
 import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
-import { serverNow } from "../../data";
+import type { VisitaCliente } from "#domain/visitas/registros";
+import { estaPorHacer } from "#domain/visitas/visita";
+import { backendDb, serverNow } from "../../data";
 import { crearCliente, deleteDocument, failureCode, guardarClienteSeguro } from "../../services";
 import { descargarTabla } from "../../ui/descargar";
 import { mensajeDeError } from "../../ui/mensajeDeError";
@@ -11,6 +16,7 @@ import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notif
 import { cambiar, raiz } from "../estado/raiz";
 import type { ClienteBase, RegistroCliente } from "../estado/registros";
 import { categoriaRol } from "../estado/sesion";
+import { irA } from "../navegacion/irA";
 import type { ManejadoresClientes } from "./contrato";
 import { avisarNoEliminado } from "./rechazo";
 
@@ -43,6 +49,8 @@ export const manejadoresClientes: Pick<
     }
     // Whoever has gone on to something else meanwhile stays there.
     if (categoriaRol(raiz()) === "admin" && !quedarse && raiz().vistas === vistas) mostrarLista();
+    const sale = existente && existente.activo !== false && registro.activo === false;
+    if (sale) void avisarVisitasPorHacer(id);
     return true;
   },
 
@@ -80,6 +88,24 @@ export const manejadoresClientes: Pick<
 
 /** The device may not know yet who has come since: then the server refuses a few that look free here. */
 const CODIGOS_POR_PROBAR = 20;
+
+/** Nothing is called off by itself: somebody may have to fetch a display from there. */
+async function avisarVisitasPorHacer(codigo: string): Promise<void> {
+  const visitas = await backendDb
+    .query({
+      collection: "clientes_visitas",
+      filters: [{ field: "clienteCodigo", operator: "==", value: codigo }],
+    })
+    .catch(() => []);
+  const cuantas = visitas.filter(({ id, data }) =>
+    estaPorHacer(comoRegistro<VisitaCliente>(id, data)),
+  ).length;
+  if (cuantas === 0) return;
+  const texto = cuantas === 1 ? "Tiene 1 visita programada." : `Tiene ${cuantas} visitas programadas.`;
+  if (!holdsAny(raiz().sesion.rolAsignado, MODULOS.VISITAS.abren)) return showWarning(texto);
+  const verlas = () => irA({ vistaAdministrativa: "CLIENTE_VISITAS_LIST", clienteSeleccionadoId: codigo });
+  showConfirm(texto, verlas, [], "Cliente actualizado. ¿Ver sus visitas?");
+}
 
 function mostrarLista(): void {
   cambiar("vistas", { vistaAdministrativa: "CLIENTES_LIST", clienteSeleccionadoId: "" });

@@ -7,7 +7,9 @@ import { alertDialogRef } from "../../ui/notifier";
 import { ClientesView, type ClientesViewProps } from "./ClientesView";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
-vi.mock("../useRutaAsignada", () => ({ useRutaAsignada: () => null }));
+/** By which the client is visited now. */
+const plan = vi.hoisted(() => ({ ruta: null as string | null }));
+vi.mock("../useRutaAsignada", () => ({ useRutaAsignada: () => plan.ruta }));
 
 const CLIENTE = {
   id: "C1",
@@ -39,6 +41,7 @@ const onSave = vi.fn<ClientesViewProps["onSave"]>();
 const onClose = vi.fn();
 
 beforeEach(() => {
+  plan.ruta = null;
   sessionStorage.clear();
   vi.resetAllMocks();
   alertDialogRef.current = { show: avisos, confirm: vi.fn() };
@@ -173,6 +176,19 @@ test("the record's route is followed until the user chooses one", () => {
   escribir(/^Ruta/, "Norte");
   rerender(conRuta("Oriente"));
   expect(campo(/^Ruta/).value).toBe("Norte");
+});
+
+test("a client who is visited on another route for a day moves there only where somebody chooses it", async () => {
+  plan.ruta = "Sur";
+  onSave.mockResolvedValue(false);
+  render(vista({ clientId: "C1" }));
+  expect(campo(/^Ruta/).value).toBe("Sur");
+  escribir(/^Celular/, "3201112233");
+  await pulsar("Guardar");
+  escribir(/^Ruta/, "Norte");
+  escribir(/^Ruta/, "Sur");
+  await pulsar("Guardar");
+  expect(enviados()).toMatchObject([{ celular: "3201112233", ruta: "Norte" }, { ruta: "Sur" }]);
 });
 
 test("what others change meanwhile stays, and who is second with a field reads it and decides", async () => {

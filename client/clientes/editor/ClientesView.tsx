@@ -82,16 +82,24 @@ export function ClientesView(props: ClientesViewProps): ReactNode {
     [guardado, ruta],
   );
   // Another record starts with a form of its own.
-  return <Editor key={claveDelEditor(registro)} {...props} registro={registro} />;
+  return <Editor key={claveDelEditor(registro)} {...props} registro={registro} rutaPropia={guardado?.ruta} />;
 }
 
 const SIN_CLIENTES: readonly FormularioCliente[] = [];
 const SIN_COMENTARIOS: ClienteComentariosProps["allComentarios"] = [];
 const nada = () => undefined;
 
-function Editor({ registro, ...vista }: ClientesViewProps & { registro: FormularioCliente | null }) {
+function Editor({
+  registro,
+  rutaPropia,
+  ...vista
+}: ClientesViewProps & {
+  registro: FormularioCliente | null;
+  /** That of his record. The form shows by which he is visited now. */
+  rutaPropia: string | undefined;
+}) {
   const { isAdminView, isEditing, isViewing, isModal } = vista;
-  const editor = useEditorCliente(vista, registro);
+  const editor = useEditorCliente(vista, registro, rutaPropia);
   const completo = editor.forma === "FULL";
   const [enBitacora, setEnBitacora] = useState(false);
   const estrecha = useViewportBelow();

@@ -48,7 +48,11 @@ interface Estado {
 const SIN_TOCAR: Estado = { cambios: {}, previos: {}, convirtiendo: false, faltan: new Set() };
 
 /** What the form holds, and the way from there to a saved record. */
-export function useEditorCliente(props: ClientesViewProps, registro: FormularioCliente | null) {
+export function useEditorCliente(
+  props: ClientesViewProps,
+  registro: FormularioCliente | null,
+  rutaPropia: string | undefined,
+) {
   const { isEditing = false, formMode = "FULL", clientes = [] } = props;
   const { listasDePrecios = SIN_OPCIONES, segmentos = SIN_OPCIONES, formasDePago = SIN_OPCIONES } = props;
   // Whoever brings a name along has begun another client.
@@ -200,7 +204,7 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
    * would refuse a new client for already being there.
    */
   async function prepararEnvio(convertirConLista: string | undefined): Promise<Envio> {
-    const contenido = JSON.stringify([formulario, convertirConLista]);
+    const contenido = JSON.stringify([formulario, cambios.ruta, convertirConLista]);
     const ultimo = enviados.at(-1);
     if (ultimo?.contenido === contenido) return ultimo;
     const ubicado =
@@ -213,6 +217,9 @@ export function useEditorCliente(props: ClientesViewProps, registro: FormularioC
       hoy: diaEnBogota(ahora),
       ahora,
     });
+    // A day's plan may show another one: a client moves only where somebody has chosen it.
+    const otraRuta = registro && cambios.ruta === undefined && cliente.ruta !== rutaPropia;
+    if (otraRuta) cliente.ruta = rutaPropia ?? "";
     const envio = { contenido, cliente, requestId: newClientRequestId() };
     setEnviados([...enviados, envio]);
     return envio;

@@ -9,6 +9,7 @@ import { quienAsigna } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import {
   esNoVenta,
+  estaPorHacer,
   esVisitaCancelada,
   isVisitCompleted,
   situacionDeVisita,
@@ -121,8 +122,7 @@ export async function callOffVisits(clienteCodigo: string, context: WriteContext
     filters: [{ field: "clienteCodigo", operator: "==", value: clienteCodigo }],
   });
   for (const { id, data: before } of visits) {
-    const situation = situacionDeVisita(comoRegistro<VisitaCliente>(id, before));
-    if (situation !== "POR_ASIGNAR" && situation !== "PROGRAMADA") continue;
+    if (!estaPorHacer(comoRegistro<VisitaCliente>(id, before))) continue;
     const after = {
       ...before,
       estado: "Cancelada",
