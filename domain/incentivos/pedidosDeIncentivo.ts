@@ -10,13 +10,18 @@ function toIsoDayKey(valor: unknown): Dia {
   return milisegundos === 0 ? "" : diaUtc(milisegundos);
 }
 
-/** The day on which an order counts. A return or exchange counts on the day of the order that it refers to. */
+/** The day on which an order sells. */
+export function saleDay({ fecha, fechaPedido, createdAt }: Pedido): Dia {
+  return toIsoDayKey(fecha || fechaPedido || createdAt);
+}
+
+/** The day on which what an order brings back counts: that of the order that it was sold with. */
 export function incentiveOrderDay(pedido: Pedido, pedidosPorId: ReadonlyMap<string, Pedido>): Dia {
   const origen = pedidosPorId.get(
     primerTexto(pedido, ["pedidoOrigenId", "pedidoOriginalId", "facturaOriginalId"]),
   );
   const diaDeOrigen = toIsoDayKey(origen?.fecha || origen?.fechaPedido);
-  return diaDeOrigen || toIsoDayKey(pedido.fecha || pedido.fechaPedido || pedido.createdAt);
+  return diaDeOrigen || saleDay(pedido);
 }
 
 export function isOrderOfSellerIds(pedido: Pedido, vendedorIds: Iterable<string>): boolean {

@@ -55,6 +55,18 @@ test("the threshold decides, returns count on the day of their sale", () => {
   });
 });
 
+test("an order that takes something old back sells what it sells today", () => {
+  const vieja = venta("vieja", "A", 1, { fecha: "2025-12-20" });
+  const item = { precio: 100, unidades: 10, subtotal: 1000 };
+  const items = [
+    { ...item, sku: "A" },
+    { ...item, sku: "b" },
+    { sku: "A", clase: "devolucion" as const, precio: 100, unidades: 1, subtotal: -100 },
+  ];
+  const pedidos = [vieja, venta("1", "A", 1, { pedidoOrigenId: "vieja", items })];
+  expect(evaluateIncentiveProgress(incentivo, pedidos)).toMatchObject({ currentAmount: 20, isWon: true });
+});
+
 test("what was sold in a combo counts by its products", () => {
   const combo = { sku: "COMBO-1", precio: 900, unidades: 3, subtotal: 2_700, oferta_aplicada_id: "1" };
   const componentes = [

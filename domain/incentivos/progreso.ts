@@ -5,7 +5,7 @@ import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import type { EstrategiaIncentivo, IncentiveRule } from "./incentivo";
 import { getOrderSkuLines, type OrderSkuLine } from "./lineasPorSku";
-import { incentiveOrderDay, isOrderOfSellerIds } from "./pedidosDeIncentivo";
+import { incentiveOrderDay, isOrderOfSellerIds, saleDay } from "./pedidosDeIncentivo";
 
 export interface IncentiveProgressRow {
   sku: string;
@@ -42,11 +42,13 @@ export function evaluateIncentiveProgress(
   const porId = new Map(pedidos.map((pedido) => [pedido.id, pedido]));
   const vendidos = new Map<string, { units: number; amount: number }>();
   for (const pedido of pedidos) {
-    const dia = incentiveOrderDay(pedido, porId);
-    if (dia === "" || dia < desde || dia > hasta || !isOrderOfSellerIds(pedido, vendedorIds)) continue;
-    for (const { sku, units, amount } of getOrderSkuLines(pedido).flatMap((linea) =>
-      porPartes(linea, pedido),
-    )) {
+    // An order may take something old back and sell something new.
+    const [sale, vuelve] = [saleDay(pedido), incentiveOrderDay(pedido, porId)].map(
+      (dia) => dia !== "" && dia >= desde && dia <= hasta,
+    );
+    if (!(sale || vuelve) || !isOrderOfSellerIds(pedido, vendedorIds)) continue;
+    const contadas = getOrderSkuLines(pedido).filter(({ units }) => (units < 0 ? vuelve : sale));
+    for (const { sku, units, amount } of contadas.flatMap((linea) => porPartes(linea, pedido))) {
       const suma = vendidos.get(sku) ?? { units: 0, amount: 0 };
       vendidos.set(sku, { units: suma.units + units, amount: suma.amount + amount });
     }

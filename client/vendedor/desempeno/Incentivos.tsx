@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { esPorProducto } from "#domain/incentivos/edicion";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { avanceDeIncentivo } from "#domain/kpi/calculo/remuneracion";
 import type { KpiMetricContext } from "#domain/kpi/contexto";
@@ -71,13 +72,10 @@ function useAvances(
   { pedidos }: PedidosDelDispositivo,
   { hoy, currentUserId, adminUsers, allVisitas }: Props & { hoy: Dia },
 ): ReadonlyMap<string, Contado> | null {
-  const desde = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
-  const { orders, ready } = useLocalOrdersSnapshot(desde === undefined ? null : pedidos, {
-    dateFrom: desde,
-    dateTo: hoy,
-    // Only products are counted line by line.
-    headersOnly: !ofrecidos.some(({ metricType }) => metricType === "STRATEGY"),
-  });
+  const dateFrom = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
+  // Products are counted line by line, and what comes back on the day of its sale, whenever that was.
+  const consulta = ofrecidos.some(esPorProducto) ? {} : { dateFrom, dateTo: hoy, headersOnly: true };
+  const { orders, ready } = useLocalOrdersSnapshot(dateFrom === undefined ? null : pedidos, consulta);
   return useMemo(() => {
     if (!ready || !orders) return null;
     const userContext = adminUsers.find(({ id }) => id === currentUserId) ?? { id: currentUserId };
