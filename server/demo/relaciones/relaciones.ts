@@ -1,6 +1,7 @@
 import type { Reader } from "../../documents/transaction";
 import { cajones, objetivosDelMostrador, turnos } from "./cajas";
 import { cobranza, creditos, entregados, reportados, saldosAFavor } from "./cartera";
+import { cifras } from "./cifras";
 import { cuentasDeClientes } from "./clientes";
 import { agendaDeCobranza, avisosDeReportes, deudasEnPedidos, promesas, recibos } from "./cobros";
 import { numeros, referencias } from "./documentos";
@@ -60,6 +61,7 @@ const RELACIONES: readonly Relacion[] = [
   informesDeVisitas,
   agendaDeVisitas,
   ultimasVisitas,
+  cifras,
 ];
 
 /**
