@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { parseChartResultText } from "./tarjetas/graficoDeTarjeta";
+import { parseKpiNumber, parseZoneLabel } from "./tarjetas/valor";
 import {
   readPointLine,
   readRankingLine,
@@ -7,6 +9,9 @@ import {
   splitResultText,
   textoConPorcentaje,
   textoConSecundario,
+  textoDeLider,
+  textoDeLiderEnDosLineas,
+  textoDePuesto,
   textoDePunto,
   unirLineas,
 } from "./textoDeResultado";
@@ -28,6 +33,36 @@ test("the points of a chart are read as they were written", () => {
     { label: "Ana", valueText: "300", value: 300, details: [], percent: 80 },
     { label: "Sin datos", valueText: "0", value: 0, details: [], percent: 0 },
   ]);
+});
+
+const LARGO = 20_000;
+
+/** Names as somebody types them who wants to stop the office's dashboards, and others that only look like more. */
+test.each([
+  ["blanks", `A${" ".repeat(LARGO)}B`, "A B"],
+  ["line breaks", "A\r\n\n B", "A B"],
+  ["digits after a separator", `A::$${"1".repeat(LARGO)}x2x`, `A - $${"1".repeat(195)}`],
+  ["separators", `A${"::".repeat(LARGO)}${"|||".repeat(LARGO)}B`, "A - - B"],
+  ["a colon at its end", "Promo: ", "Promo"],
+])("a name with %s spoils no figure, and takes no time to read", (_, nombre, escrito) => {
+  const punto = { label: escrito, valueText: "5", value: 5, details: [{ nombre }], percent: 0 };
+  expect(readResultPoints(textoDePunto(nombre, 5, { nombre }))).toEqual([punto]);
+  expect(readRankingLine(textoDePuesto(1, nombre, "$ 5", 80))).toMatchObject({ label: escrito, percent: 80 });
+  const lider = { zoneLabel: escrito, zoneAmount: "$ 5" };
+  expect(parseZoneLabel(textoDeLiderEnDosLineas(nombre, "$ 5"))).toEqual(lider);
+  expect(parseZoneLabel(textoDeLider(nombre, "$ 5"))).toEqual(lider);
+  expect(readSecondaryText(textoConSecundario(nombre, nombre)).main).toMatch(/^[^\n]*$/);
+
+  // Some figures are a name alone, and older copies hold names as they were.
+  const leidos = [
+    parseChartResultText(nombre).allDataPoints,
+    readResultPoints(`A::${nombre}`),
+    readRankingLine(`1. ${nombre}`),
+    readSecondaryText(nombre),
+    parseZoneLabel(`${nombre}$ 5`),
+    parseKpiNumber(nombre),
+  ];
+  expect(leidos).toHaveLength(6);
 });
 
 test("a title is no point, and neither is a line without a value", () => {

@@ -11,9 +11,29 @@ const SECUNDARIO = "|||";
 const TITULO = "__TITLE__::";
 const PORCENTAJE = "PCT";
 
+const LETRAS_DE_UN_NOMBRE = 200;
+
+/**
+ * A name as it stands in these texts: people write into it whatever they like, also what parts a name from its amount.
+ * Who looks for the point of somebody or something compares this.
+ */
+export function nombreEscrito(nombre: string): string {
+  // With the colons that follow, one at its end would part too early.
+  return enUnaLinea(nombre)
+    .slice(0, LETRAS_DE_UN_NOMBRE)
+    .replace(/[\s:]+$/, "");
+}
+
+function enUnaLinea(texto: string): string {
+  return texto
+    .replace(/::+|\|\|\|+/g, " - ")
+    .replace(/\s+/g, " ")
+    .trim();
+}
+
 /** A point of a chart. Its details are what the chart shows when somebody touches it. */
 export function textoDePunto(nombre: string, valor: number | string, detalles?: object): string {
-  const campos = [nombre, String(valor)];
+  const campos = [nombreEscrito(nombre), String(valor)];
   if (detalles) campos.push(JSON.stringify(detalles));
   return campos.join(SEPARADOR);
 }
@@ -22,13 +42,15 @@ export function textoConPorcentaje(texto: string, porcentaje: number): string {
   return [texto, PORCENTAJE, String(Math.round(porcentaje))].join(SEPARADOR);
 }
 
+/** The texts may be whole comments: they aren't cut. */
 export function textoConSecundario(texto: string, secundario: string): string {
-  return secundario === "" ? texto : `${texto}${SECUNDARIO}${secundario}`;
+  const partes = secundario === "" ? [texto] : [texto, secundario];
+  return partes.map(enUnaLinea).join(SECUNDARIO);
 }
 
 /** A place in a ranking with its amount, and how much of a goal was reached. */
 export function textoDePuesto(puesto: number, nombre: string, importe: string, porcentaje?: number): string {
-  const linea = `${puesto}. ${nombre} (${importe})`;
+  const linea = `${puesto}. ${nombreEscrito(nombre)} (${importe})`;
   return porcentaje === undefined
     ? linea
     : `${linea} ${SEPARADOR}${PORCENTAJE}${SEPARADOR}${Math.round(porcentaje)}`;
@@ -36,7 +58,12 @@ export function textoDePuesto(puesto: number, nombre: string, importe: string, p
 
 /** A name with its amount, for whoever leads or comes last. */
 export function textoDeLider(nombre: string, importe: string): string {
-  return `${nombre} - ${importe}`;
+  return `${nombreEscrito(nombre)} - ${importe}`;
+}
+
+/** The same with the amount under the name. */
+export function textoDeLiderEnDosLineas(nombre: string, importe: string): string {
+  return `${nombreEscrito(nombre)}\n${importe}`;
 }
 
 /** One line an entry; without entries what to say instead. */
@@ -107,8 +134,8 @@ function readDetails(texto: string): { [campo: string]: unknown }[] {
 function readPointValue(texto: string): number {
   const directo = Number(texto);
   if (Number.isFinite(directo) || !/\d/.test(texto)) return directo;
-  const importe = texto.includes("$") ? /-?[\d.,]*\d[\d.,]*(?=[^\d.,]*$)/.exec(texto)?.[0] : undefined;
-  const numero = Number(sinMiles(importe ?? texto));
+  const ultimo = texto.includes("$") ? texto.match(/-?[\d.,]+/g)?.at(-1) : undefined;
+  const numero = Number(sinMiles(ultimo && /\d/.test(ultimo) ? ultimo : texto));
   return Number.isFinite(numero) ? numero : 0;
 }
 

@@ -1,4 +1,4 @@
-import { findUserInList } from "#domain/identidad/usuario";
+import { findUserInList, resolveUserDisplayName } from "#domain/identidad/usuario";
 import { resolveLazyVendorFacts } from "#domain/kpi/calculo/graficos/detallesPerezosos";
 import { buildVendorFacts } from "#domain/kpi/calculo/graficos/hechosDeVendedor";
 import { GLOBAL_START } from "#domain/kpi/calendario/periodos";
@@ -11,7 +11,7 @@ import { factsFromDetails } from "#domain/kpi/detalle/hechosSinPedidos";
 import type { ChartSelection } from "#domain/kpi/graficos/punto";
 import { esPedidoDePersona } from "#domain/kpi/lectura/personas";
 import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
-import { readResultPoints } from "#domain/kpi/textoDeResultado";
+import { nombreEscrito, readResultPoints } from "#domain/kpi/textoDeResultado";
 import { aNumero } from "#domain/numero";
 import { aTexto } from "#domain/texto";
 import { exportLocalOrdersByDate, getLocalOrdersByIds, type LocalFirstOrders } from "../../data/pedidos";
@@ -109,7 +109,9 @@ async function leerPedidosLocales(
 }
 
 function colaborador({ details, label }: ChartSelection, { adminUsers = [] }: KpiMetricContext) {
-  const persona = findUserInList(adminUsers, aTexto(details.vendorId) || aTexto(details.vendedorId) || label);
+  const persona =
+    findUserInList(adminUsers, aTexto(details.vendorId) || aTexto(details.vendedorId) || label) ??
+    adminUsers.find((uno) => nombreEscrito(resolveUserDisplayName(uno)) === label);
   if (!persona) throw new Error("No se pudo identificar al colaborador del detalle local.");
   return persona;
 }

@@ -8,7 +8,7 @@ import { nombreDeProducto, productosPorSkuPlegado, SIN_SKU } from "../lectura/li
 import { leerPedido } from "../lectura/pedidoLeido";
 import { recordarPorLista } from "../memoria";
 import { contarPareto, deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
-import { textoDePunto, unirLineas } from "../textoDeResultado";
+import { textoDeLiderEnDosLineas, textoDePunto, unirLineas } from "../textoDeResultado";
 import { NADIE, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
 import { clientesPorCodigo, recortar } from "./ventas";
@@ -82,7 +82,7 @@ function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku:
   const { importes, conLineas } = prepararProductos(contexto);
   if (!conLineas) return "Sin ventas";
   const [extremo] = [...importes].sort(deMayor(([, importe]) => sentido * importe, "0"));
-  return extremo ? `${nombreDe(extremo[0], contexto)}\n${formatCop(extremo[1])}` : sinSku;
+  return extremo ? textoDeLiderEnDosLineas(nombreDe(extremo[0], contexto), formatCop(extremo[1])) : sinSku;
 }
 
 /** How many clients a product reaches, on average. */

@@ -17,7 +17,7 @@ import { buildClientZoneMap, zoneOfSale } from "../lectura/zonas";
 import { recordarPorLista } from "../memoria";
 import { conTodosLosVendedores, cuotaDeVendedor, deQuienEsta, sellerComplianceToday } from "../pago";
 import { deMayor, deMayorAMenor, grupoMayor, type Sumas, sumar, sumarPor } from "../sumas";
-import { textoDeLider, textoDePunto, unirLineas } from "../textoDeResultado";
+import { textoDeLider, textoDeLiderEnDosLineas, textoDePunto, unirLineas } from "../textoDeResultado";
 import { rankingDeHoyEscrito, ventasDeHoyEscritas } from "../vendedoresDeHoy";
 import { type LoteVentas, ventanaDeTodos, ventanaPropia } from "./lote";
 import { diaDelPedido, esValido, sumarImportes, ventasAntesDeHoy } from "./remuneracion";
@@ -257,7 +257,7 @@ function clienteExtremo(lote: LoteVentas, sentido: 1 | -1): string | null {
   const [extremo] = [...sumas].sort(deMayor(([, suma]) => sentido * suma, "0"));
   if (!extremo) return null;
   const [cliente, suma] = extremo;
-  return `${nombresPorCliente(valid, "").get(cliente) ?? ""}\n${formatCop(suma)}`;
+  return textoDeLiderEnDosLineas(nombresPorCliente(valid, "").get(cliente) ?? "", formatCop(suma));
 }
 
 /** Clients as their last order names them. */

@@ -8,17 +8,18 @@ import { calculateMetric } from "../motor";
 import { readResultPoints } from "../textoDeResultado";
 import { computeSelectionFacts } from "./hechosDePedidos";
 
+/** Groups are called what people type: with two blanks, or with what parts the fields of a point. */
 const clientes = Array.from({ length: 8 }, (_, i) => ({
   id: `C${i}`,
   codigo: `C${i}`,
   nombre: `Cliente ${i}`,
-  segmento: i % 3 ? `Segmento ${i % 3}` : "",
-  ruta: i % 4 ? `Ruta ${i % 4}` : "N/A",
+  segmento: i % 3 ? `Segmento  ${i % 3}` : "",
+  ruta: i % 4 ? `Ruta::${i % 4}` : "N/A",
 }));
 const catalogo = Array.from({ length: 6 }, (_, i) => ({
   sku: `SKU${i}`,
   nombre: `Producto ${i}`,
-  categoria: `Cat ${i % 2}`,
+  categoria: `Cat  ${i % 2}:`,
 }));
 const ESTADOS = ["FACTURADO", "ENTREGADO", "ENTREGADO", "ANULADO", "RECHAZADO", "DEVOLUCION"];
 

@@ -20,6 +20,7 @@ import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado }
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
 import { deMayor, type Sumas, sumar, sumarPor } from "../sumas";
+import { nombreEscrito } from "../textoDeResultado";
 import { hechosDeDias } from "./dias";
 import { estaEnSeleccion, type SelectionFacts, type SelectionFactsRow } from "./hechos";
 
@@ -97,7 +98,7 @@ function pruebaDeCliente(
 }
 
 function pruebaDeGrupo({ category, label, details }: ChartSelection, porAlias: ClientAliasMap): Prueba {
-  const enMayusculas = (texto: unknown) => aTexto(texto).toUpperCase();
+  const enMayusculas = (texto: unknown) => nombreEscrito(aTexto(texto)).toUpperCase();
   if (category === "rutas") {
     const ruta = enMayusculas(details.routeName || label);
     return (pedido) => enMayusculas(clientRouteName(pedido, porAlias)) === ruta;
@@ -277,7 +278,7 @@ function lineaBuscada({ category, temporal, details, label }: ChartSelection, cl
   if (temporal) return () => true;
   if (clave === "chart_categorias_venta") {
     const categoria = enMayusculas(label);
-    return (_sku: string, suya: string) => enMayusculas(suya) === categoria;
+    return (_sku: string, suya: string) => enMayusculas(nombreEscrito(suya)) === categoria;
   }
   const sku = enMayusculas(details.sku);
   if (sku !== "") return (suyo: string) => suyo === sku;

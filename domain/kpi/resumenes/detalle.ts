@@ -8,6 +8,7 @@ import { FREQUENCY_BUCKETS } from "../detalle/hechosDePedidos";
 import type { ChartSelection } from "../graficos/punto";
 import { canonicalMetricKey } from "../indicadores";
 import { deMayor, sumarPor } from "../sumas";
+import { nombreEscrito } from "../textoDeResultado";
 import { clientNameMap } from "./clientesDeResumenes";
 import type { ConsultasDeResumenes } from "./consultas";
 import { hechosDeProductos, productRowsForRange, unidadesDe } from "./detalleDeProductos";
@@ -82,7 +83,7 @@ async function ambitoDelPunto({ seleccion, scopeKey, consultas }: Punto): Promis
   const vendedores = async () => consultas.loadDimensionRange("VENDOR", startDate, endDate);
   const vendedor =
     aTexto(details.vendorId).trim() ||
-    (await vendedores()).find(({ vendorName }) => vendorName === label)?.vendorId;
+    (await vendedores()).find(({ vendorName = "" }) => nombreEscrito(vendorName) === label)?.vendorId;
   if (!vendedor) throw new RuleFailure("Falta la identidad del vendedor; actualiza el gráfico");
   const suyo = scopeKeyOf("VENDOR", vendedor);
   if (tipo !== "GLOBAL" && scopeKey !== suyo) {
@@ -106,7 +107,8 @@ async function hechosDeGrupo({ contexto, seleccion, consultas, nombres }: Punto)
     consultas.loadClientRangeSummaries(startDate, endDate),
   ]);
   const dias = historia.filter(
-    ({ segmentName, routeName }) => temporal || (porSegmento ? segmentName : routeName) === label,
+    ({ segmentName = "", routeName = "" }) =>
+      temporal || nombreEscrito(porSegmento ? segmentName : routeName) === label,
   );
   const grupoDe = (cliente: object) =>
     porSegmento
@@ -114,7 +116,7 @@ async function hechosDeGrupo({ contexto, seleccion, consultas, nombres }: Punto)
       : primerTexto(cliente, CAMPOS_RUTA) || "Sin ruta";
   const propios = new Set(
     (contexto.clients ?? [])
-      .filter((cliente) => temporal || plegar(grupoDe(cliente)) === plegar(label))
+      .filter((cliente) => temporal || plegar(nombreEscrito(grupoDe(cliente))) === plegar(label))
       .flatMap((cliente) => [cliente.id, cliente.codigo, primerTexto(cliente, ["clienteId"])].map(aTexto)),
   );
   const clientes = filasDeClientes(

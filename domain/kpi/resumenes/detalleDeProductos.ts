@@ -4,6 +4,7 @@ import type { Dia } from "../../tiempo";
 import type { SelectionFacts, SelectionFactsRow } from "../detalle/hechos";
 import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { deMayor, type Sumas, sumar } from "../sumas";
+import { nombreEscrito } from "../textoDeResultado";
 import { estaEntre } from "./periodos";
 import { diasConVentas, type Punto } from "./puntoDeDetalle";
 import { type KpiProductSummary, leerAmbito } from "./registros";
@@ -58,7 +59,8 @@ export async function hechosDeProductos(punto: Punto): Promise<SelectionFacts> {
   const todos = await consultas.loadProductsForRange(scopeKey, startDate, endDate);
   const propios = todos.filter((producto) => {
     if (sku !== "") return producto.sku === sku;
-    return categoria === "" || categoriaDe(porSku.get(producto.sku), "Sin categoría") === categoria;
+    const suya = categoriaDe(porSku.get(producto.sku), "Sin categoría");
+    return categoria === "" || nombreEscrito(suya) === categoria;
   });
   const filas = productRowsForRange(propios, startDate, endDate);
   const dias: Sumas = new Map();

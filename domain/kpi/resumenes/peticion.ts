@@ -6,6 +6,7 @@ import type { ProductoKpi, VisitaKpi } from "../contexto";
 import type { TargetRequest, UsuarioKpi } from "../cuotas";
 import type { ClaveDeIndicador, KpiScopeType } from "../indicadores";
 import type { ClienteKpi } from "../lectura/clientes";
+import { textoDeLiderEnDosLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 
 /** A figure that is asked of the published ones. All but the first fields matter to a few keys only. */
@@ -49,5 +50,5 @@ export type ReglasPublicadas = { readonly [Clave in ClaveDeIndicador]?: ReglaPub
 
 /** A name with its amount under it. */
 export function conImporte(nombre: string, importe: number): string {
-  return `${nombre}\n${formatCop(importe)}`;
+  return textoDeLiderEnDosLineas(nombre, formatCop(importe));
 }

@@ -16,6 +16,7 @@ import type { KpiCardResult } from "../resultadoDeTarjeta";
 import { grupoMayor } from "../sumas";
 import type { CifrasDeTarjeta, MetaComercial } from "../tarjetas/modelo";
 import { numeroDeValor, parseZoneLabel, type ValorDeTarjeta } from "../tarjetas/valor";
+import { nombreEscrito } from "../textoDeResultado";
 import { midePorCuotas, midePorDia, type PlanDeTarjeta, type RetoDeTarjeta } from "./planDeTarjeta";
 import { retoComercial, seMidePorDia } from "./preguntas";
 
@@ -123,7 +124,9 @@ function metaDelDia({ contexto, ciclo, valor, antes, calcular }: Entrada, target
 }
 
 function nombresEn(registro: object, campos: readonly string[]): string[] {
-  return campos.map((campo) => plegar(primerTexto(registro, [campo]))).filter((nombre) => nombre !== "");
+  return campos
+    .map((campo) => plegar(nombreEscrito(primerTexto(registro, [campo]))))
+    .filter((nombre) => nombre !== "");
 }
 
 /** What whoever leads was to sell in these days: the name on the card, else who sold most. */
@@ -151,7 +154,7 @@ export function nombreDelLider(valor: ValorDeTarjeta): string {
 const CAMPOS_DE_NOMBRE = ["nombre", "name", "username", "usuario", "displayName"];
 
 function vendedorLlamado(nombre: string, usuarios: readonly UsuarioKpi[]): UsuarioKpi | undefined {
-  const buscado = plegar(nombre);
+  const buscado = plegar(nombreEscrito(nombre));
   // Whoever took over somebody's name is meant by it.
   const vendedores = [
     ...usuarios.filter(vendeHoy),

@@ -24,19 +24,27 @@ export function importeEscrito(texto: string): number {
 }
 
 const IMPORTE = /^\$\s*-?\d[\d.,\s]*$/;
-/** What parts a name from its amount, a hyphen or a line, and after it the sign of an amount below zero. */
-const ANTES_DEL_IMPORTE = /^(.*?)(?:\s*\n|\s*-)?\s*(-?)\s*$/s;
 
 /** "Ruta Norte - $ 1.250.000": who leads, and with how much. The amount may be missing. */
 export function parseZoneLabel(texto: string): { zoneLabel: string; zoneAmount: string } {
   const recortado = texto.trim();
   const signo = recortado.lastIndexOf("$");
   const importe = signo > 0 ? recortado.slice(signo) : "";
-  const [, nombre = "", menos = ""] = ANTES_DEL_IMPORTE.exec(recortado.slice(0, Math.max(0, signo))) ?? [];
+  const { nombre, esNegativo } = antesDelImporte(recortado.slice(0, Math.max(0, signo)));
   if (nombre !== "" && IMPORTE.test(importe)) {
-    return { zoneLabel: nombre, zoneAmount: menos === "" ? importe : `- ${importe}` };
+    return { zoneLabel: nombre, zoneAmount: esNegativo ? `- ${importe}` : importe };
   }
   return { zoneLabel: recortado || "Sin Zona", zoneAmount: "" };
+}
+
+/** A hyphen or a line parts a name from its amount; a hyphen after that is the sign of an amount below zero. */
+function antesDelImporte(texto: string): { nombre: string; esNegativo: boolean } {
+  const entero = texto.trimEnd();
+  if (!entero.endsWith("-")) return { nombre: entero, esNegativo: false };
+  const sinGuion = entero.slice(0, -1);
+  const nombre = sinGuion.trimEnd();
+  if (nombre.endsWith("-")) return { nombre: nombre.slice(0, -1).trimEnd(), esNegativo: true };
+  return { nombre, esNegativo: sinGuion.slice(nombre.length).includes("\n") };
 }
 
 /** How the amounts of a card, a goal or a challenge are written. */

@@ -213,7 +213,7 @@ function productosDelMes(lote: LoteVentas): string {
     .slice(0, 10)
     .map(({ sku, nombre, presentacion, unidades, importe }) => {
       const redondeado = Math.round(importe);
-      return textoDePunto(nombre.replaceAll("::", " - "), redondeado, {
+      return textoDePunto(nombre, redondeado, {
         sku,
         unidades,
         ventas: redondeado,
