@@ -3,7 +3,7 @@ import { CLAVE_MAXIMA, CLAVE_MINIMA } from "#domain/identidad/clave";
 import { plegar } from "#domain/texto";
 import { Refusal } from "../refusal";
 import { Turns } from "../turns";
-import { isCommonPassword } from "./commonPasswords";
+import { isCommonPassword, withoutFinalDigits } from "./commonPasswords";
 
 /** What makes guessing slow. It stands in every hash, so that it can grow without ending old passwords. */
 export const COSTS = { N: 2 ** 15, r: 8, p: 3 };
@@ -58,8 +58,11 @@ function checkPassword(password: string, username: string): string {
   if (isCommonPassword(trimmed)) {
     throw new Refusal("invalid-argument", "Esa contraseña es de las primeras que se prueban. Escribe otra.");
   }
-  if (plegar(trimmed) === plegar(username)) {
-    throw new Refusal("invalid-argument", "La contraseña no puede ser el usuario de ingreso. Escribe otra.");
+  if (withoutFinalDigits(plegar(trimmed)) === withoutFinalDigits(plegar(username))) {
+    throw new Refusal(
+      "invalid-argument",
+      "La contraseña no puede ser el usuario de ingreso, tampoco con números al final. Escribe otra.",
+    );
   }
   return trimmed;
 }

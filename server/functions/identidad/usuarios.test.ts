@@ -100,9 +100,17 @@ test.each([
   ["a short password", { username: "libre", password: "12345" }, "invalid-argument"],
   ["one that is guessed at once", { username: "libre", password: "123456" }, "invalid-argument"],
   ["another one", { username: "libre", password: " Contraseña " }, "invalid-argument"],
+  ["one with a year behind it", { username: "libre", password: "Talvo2026" }, "invalid-argument"],
+  ["one sign repeated", { username: "libre", password: "aaaaaa" }, "invalid-argument"],
   ["his name as password", { username: "José.Libre", password: "jose.libre" }, "invalid-argument"],
+  ["his name and digits", { username: "libre7", password: "Libre2026" }, "invalid-argument"],
 ])("nobody is made with %s", async (_caso, persona, code) => {
   await expect(crear(jefa, persona)).rejects.toMatchObject({ code });
+});
+
+test("a number, or a word that few think of with a year behind it, may be a password", async () => {
+  for (const password of ["80793514", "guayacan2026"])
+    await crear(jefa, { username: `u${password}`, password });
 });
 
 test("nobody gets his own name as a password later on", async () => {
