@@ -147,12 +147,13 @@ export function createCachedFeed(
       initialData: { records: [], certified: false },
       emitInitialData: false,
       keepAliveMs,
-      start: (emit, fail) => {
+      start: (emit, fail, showCopy) => {
         let sent = false;
         let certified = false;
         const list = listStore(listOf(definition), (records) => {
           sent = true;
-          emit({ records, certified });
+          const show = certified ? emit : showCopy;
+          show({ records, certified });
         });
         const store: LocalStore = {
           ...list,

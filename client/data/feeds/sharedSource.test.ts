@@ -8,13 +8,18 @@ beforeEach(() => {
 let lastKey = 0;
 function source(options: Partial<SharedSourceDescriptor<number>> = {}) {
   lastKey += 1;
-  const runs: { emit: (value: number) => void; fail: (error: unknown) => void; stopped: boolean }[] = [];
+  const runs: {
+    emit: (value: number) => void;
+    fail: (error: unknown) => void;
+    showCopy: (value: number) => void;
+    stopped: boolean;
+  }[] = [];
   const descriptor: SharedSourceDescriptor<number> = {
     key: `source-${lastKey}`,
     initialData: 0,
     emitInitialData: false,
-    start: (emit, fail) => {
-      const run = { emit, fail, stopped: false };
+    start: (emit, fail, showCopy) => {
+      const run = { emit, fail, showCopy, stopped: false };
       runs.push(run);
       return () => {
         run.stopped = true;
@@ -91,6 +96,18 @@ test("a failing source starts again after growing delays, which a value resets, 
   runs.at(-1)?.fail("x");
   vi.advanceTimersByTime(120_000);
   expect(runs).toHaveLength(9);
+});
+
+test("a source that shows the device's copy at each start, and then fails, starts again after growing delays", () => {
+  const { runs, listen } = source();
+  const { seen } = listen();
+  for (let second = 0; second < 60; second += 1) {
+    runs.at(-1)?.showCopy(runs.length);
+    runs.at(-1)?.fail("x");
+    vi.advanceTimersByTime(1000);
+  }
+  expect(runs).toHaveLength(6);
+  expect(seen.at(-1)).toBe(6);
 });
 
 test("a source that can't begin counts as failed; a stable key is required", () => {

@@ -9,8 +9,15 @@ import { growingDelay } from "../../base/waiting";
 export interface SharedSourceDescriptor<Data> {
   /** Everything that makes the data distinct, joined by colons: project, user, collection. */
   key: string;
-  /** Values and failures are reported after `start` has returned. */
-  start: (onValue: (data: Data) => void, onFailure: (error: unknown) => void) => () => void;
+  /**
+   * Values and failures are reported after `start` has returned. `onCopy` is for what the device holds from before: it is
+   * shown like a value, but a source that shows it at each start has not got on, and its pauses grow.
+   */
+  start: (
+    onValue: (data: Data) => void,
+    onFailure: (error: unknown) => void,
+    onCopy: (data: Data) => void,
+  ) => () => void;
   initialData: Data;
   /** Whether `initialData` counts as a value from the start. */
   emitInitialData?: boolean;
@@ -88,10 +95,15 @@ class SharedSource<Data> {
     try {
       const stop = this.descriptor.start(
         (data) => {
-          if (run === this.run) this.receive(data);
+          if (run !== this.run) return;
+          this.retries = 0;
+          this.show(data);
         },
         (error) => {
           if (run === this.run) this.fail(error);
+        },
+        (data) => {
+          if (run === this.run) this.show(data);
         },
       );
       if (run === this.run) this.stop = stop;
@@ -101,10 +113,9 @@ class SharedSource<Data> {
     }
   }
 
-  private receive(data: Data): void {
+  private show(data: Data): void {
     this.data = data;
     this.hasData = true;
-    this.retries = 0;
     for (const { onData } of [...this.subscribers]) notify(() => onData(data));
   }
 

@@ -46,7 +46,7 @@ export function locationZonesFeed(kpis: KpiContextSource): SubscribeZones {
         initialData: [],
         emitInitialData: false,
         keepAliveMs: KEEP_ALIVE_MS,
-        start: (emit, fail) => followZones(kpis, emit, fail),
+        start: (emit, fail, showCopy) => followZones(kpis, emit, fail, showCopy),
       },
       onData,
       onError,
@@ -58,6 +58,7 @@ function followZones(
   kpis: KpiContextSource,
   emit: (zones: DocumentRecord[]) => void,
   fail: (error: unknown) => void,
+  showCopy: (zones: DocumentRecord[]) => void,
 ): () => void {
   const key = scopedStorageKey(CACHE_KEY);
   const steps = new Chain();
@@ -71,9 +72,9 @@ function followZones(
       })
       .catch(fail);
   };
-  const show = async (zones: readonly DocumentRecord[]) => {
+  const show = async (zones: readonly DocumentRecord[], send = emit) => {
     current = { ...current, zones: await applyPendingMutations(COLLECTION, [...zones]) };
-    if (open) emit(current.zones);
+    if (open) send(current.zones);
   };
   const load = (force: boolean) => async () => {
     const context = await kpis.loadKpiContext(force);
@@ -90,7 +91,7 @@ function followZones(
     const stored = readZonesCache(await readCachedValue(key));
     if (!stored) return;
     current = stored;
-    await show(stored.zones);
+    await show(stored.zones, showCopy);
   });
   inTurn(load(false));
   const stopLedger = subscribeConfirmedMutations(COLLECTION, () => inTurn(() => show(current.zones)));
