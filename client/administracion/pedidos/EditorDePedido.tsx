@@ -21,6 +21,7 @@ import { AdminViewHeader } from "../../ui/frames/AdminViewHeader";
 import { ModuleIcon } from "../../ui/icons/ModuleIcon";
 import { MODULE_ACCENT_COLORS } from "../../ui/icons/moduleColors";
 import { showWarning } from "../../ui/notifier";
+import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import type { PreguntasDePantalla } from "../pantallas";
 import { AccionesDePedido } from "./AccionesDePedido";
@@ -172,7 +173,7 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
         icon={<ModuleIcon name="PEDIDOS_LIST" size={22} />}
         color={MODULE_ACCENT_COLORS.PEDIDOS_LIST}
         actions={
-          leyendo && (
+          leyendo ? (
             <AccionesDePedido
               pedido={original}
               alVolver={props.handleAdminCloseEditor}
@@ -187,6 +188,11 @@ export default function EditorDePedido({ pantallaDe }: PreguntasDePantalla) {
               }
               alEditar={() => void props.handleAdminEditPedido(original.id, false, original)}
             />
+          ) : (
+            // With a client the way back is at the foot of his order.
+            !cliente && (
+              <BotonAccion onClick={() => alSalir(props.handleAdminCloseEditor)}>Volver</BotonAccion>
+            )
           )
         }
       />

@@ -1,4 +1,6 @@
 import { ArrowLeft, FilePlus2, Printer, Share2, SquarePen } from "lucide-react";
+import type { ReactNode } from "react";
+import { formatCop } from "#domain/dinero";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import { joinClasses } from "../../ui/joinClasses";
 import styles from "./acciones.module.css";
@@ -21,15 +23,34 @@ function noHayQueGuardar({ totalFinal, detalleFinal }: PropsPedidoFactura): bool
   return totalFinal === 0 && !detalleFinal.some((linea) => claseDeLinea(linea) !== "venta");
 }
 
-/** The end of an order: what can be done with it now. */
+/** In sight however long the order is: what it comes to, and what can be done with it now. */
+function Barra({
+  factura,
+  className,
+  children,
+}: {
+  factura: Factura;
+  className?: string;
+  children: ReactNode;
+}) {
+  return (
+    <div className={joinClasses("no-print", styles.barra, className)}>
+      <p className={styles.importe}>
+        Total <strong>{formatCop(factura.importeFinal)}</strong>
+      </p>
+      {children}
+    </div>
+  );
+}
+
 export function BarraAcciones({ props, factura }: Props) {
   const { isEditingFactura = false, isOrdenLocked = false } = props;
   return (
-    <div className={joinClasses("invoice-final-actions no-print", styles.barra)}>
+    <Barra factura={factura} className="invoice-final-actions">
       {!isEditingFactura && <Venta props={props} factura={factura} />}
       {isEditingFactura && !isOrdenLocked && <Edicion props={props} factura={factura} />}
       {isEditingFactura && isOrdenLocked && <Lectura props={props} />}
-    </div>
+    </Barra>
   );
 }
 
@@ -132,7 +153,7 @@ export function PieOficina({ props, factura }: Props) {
   const { adminUpdateText = "" } = props;
   const esNueva = !adminUpdateText.trim().toUpperCase().startsWith("ACTUALIZAR");
   return (
-    <div className={joinClasses("no-print", styles.pieOficina)}>
+    <Barra factura={factura}>
       {handleCancelarEdicion && (
         <button
           type="button"
@@ -154,6 +175,6 @@ export function PieOficina({ props, factura }: Props) {
         {esNueva && !factura.guardando && <FilePlus2 size={16} aria-hidden />}{" "}
         {textoDeGuardar({ props, factura }, adminUpdateText || "FACTURAR")}
       </button>
-    </div>
+    </Barra>
   );
 }

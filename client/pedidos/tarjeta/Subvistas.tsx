@@ -195,7 +195,9 @@ export function RecompensasOfrecidas({ props, factura }: Pick<Props, "props" | "
           rechazado: recompensa.rechazado,
           aplicado: recompensa.descuento > 0 || (recompensa.codigo !== "" && fidelizacionRecompensa !== null),
           recompensaPreparada: fidelizacionRecompensa ?? recompensa.quitada?.fidelizacionRecompensa,
-          renderFila: (clave, etiqueta, valor) => <FilaTotal key={clave} etiqueta={etiqueta} valor={valor} />,
+          renderFila: (clave, etiqueta, valor) => (
+            <FilaTotal key={clave} posible etiqueta={etiqueta} valor={valor} />
+          ),
         }}
       />
     </Suspense>

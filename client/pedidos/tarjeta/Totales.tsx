@@ -14,22 +14,25 @@ export function FilaTotal({
   etiqueta,
   valor,
   final = false,
+  posible = false,
 }: {
   etiqueta: ReactNode;
   /** Absent where the text says it all. */
   valor?: ReactNode;
   final?: boolean;
+  /** What the client could still use: no part of the sum. */
+  posible?: boolean;
 }) {
   if (!useContext(EnTablaContext)) {
     return (
-      <div className={styles.total} data-final={final}>
+      <div className={styles.total} data-final={final} data-posible={posible}>
         <span>{etiqueta}</span>
         {valor !== undefined && <strong>{valor}</strong>}
       </div>
     );
   }
   return (
-    <tr className={styles.total} data-final={final}>
+    <tr className={styles.total} data-final={final} data-posible={posible}>
       <th scope="row" colSpan={valor === undefined ? 7 : 6}>
         {etiqueta}
       </th>
