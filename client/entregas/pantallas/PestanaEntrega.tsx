@@ -1,4 +1,5 @@
 import { ChartNoAxesColumn, MapPin, PackageOpen, Route, Trophy } from "lucide-react";
+import { useState } from "react";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { aNumero } from "#domain/numero";
 import { MEDIOS_DE_RECAUDO } from "#domain/tesoreria/medios";
@@ -59,6 +60,8 @@ function SinRutaEnCurso() {
 
 function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly IncentiveRule[] }) {
   const { panel, quien } = usePanel();
+  // Those that come when the doors are drawn already stand below them: a thumb may be on its way to the first one.
+  const [sobreLosPedidos] = useState(incentivos.length > 0);
   const { manifiestoEnCurso, pedidosPendientes, estadisticasJornada: figuras } = jornada;
   const elegir = (pestana: "INICIO" | "AVANCE") => () => panel.despachar({ tipo: "pestanaElegida", pestana });
   return (
@@ -116,7 +119,7 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
           </p>
         ))}
       </Tarjeta>
-      {incentivos.length > 0 && <IncentivosActivos incentivos={incentivos} />}
+      {sobreLosPedidos && <IncentivosActivos incentivos={incentivos} />}
       <h2 className={styles.seccion}>
         Pedidos en cola
         {pedidosPendientes.length > 0 && (
@@ -132,6 +135,7 @@ function Ruta({ jornada, incentivos }: { jornada: Jornada; incentivos: readonly 
       {pedidosPendientes.length === 0 && jornada.pedidosFinalizados > 0 && (
         <CierreJornada estadisticas={figuras} />
       )}
+      {!sobreLosPedidos && <IncentivosActivos incentivos={incentivos} />}
     </>
   );
 }
@@ -146,6 +150,7 @@ function Ficha({ nombre, valor }: { nombre: string; valor: string }) {
 }
 
 function IncentivosActivos({ incentivos }: { incentivos: readonly IncentiveRule[] }) {
+  if (incentivos.length === 0) return null;
   return (
     <Tarjeta className={styles.incentivos}>
       <h2>
