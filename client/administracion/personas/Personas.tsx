@@ -1,6 +1,7 @@
 import { KeyRound, Plus, UserRoundPlus } from "lucide-react";
 import { useDeferredValue, useState } from "react";
 import { alcanzaRol, puedeCambiarA } from "#domain/permisos/concesion";
+import { FULL_ACCESS } from "#domain/permisos/permisos";
 import type { Rol } from "#domain/permisos/roles";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -177,7 +178,7 @@ export default function Personas() {
     return [
       { titulo: "Rol", principal: true, celda: ({ nombre }) => nombre },
       { titulo: "Personas", derecha: true, celda: ({ id }) => gente.get(id) ?? 0 },
-      { titulo: "Permisos", derecha: true, celda: ({ permissions }) => permissions.length },
+      { titulo: "Permisos", derecha: true, celda: cuantosPermisos },
       {
         titulo: "Acciones",
         acciones: true,
@@ -197,4 +198,9 @@ export default function Personas() {
       },
     ];
   }
+}
+
+/** One of them comes with all others. */
+function cuantosPermisos({ permissions }: Rol): number | "Todos" {
+  return permissions.includes(FULL_ACCESS) ? "Todos" : permissions.length;
 }
