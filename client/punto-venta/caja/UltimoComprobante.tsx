@@ -22,12 +22,15 @@ export function UltimoComprobante() {
           Venta {facturaNum} · {formatoDineroPos(total)}
         </strong>
         <span>
-          {clienteNombre} · Cambio {formatoDineroPos(puntoVenta?.pago.cambio ?? 0)}
+          {clienteNombre}
+          <span className={styles.entre}> · </span>
+          <b className={styles.cambio}>Cambio {formatoDineroPos(puntoVenta?.pago.cambio ?? 0)}</b>
         </span>
       </p>
       {has("pos:reimprimir") && (
         <BotonAccion
           icono={<Printer size={14} />}
+          className={styles.imprimir}
           disabled={confirmando}
           onClick={() => void reimprimirComprobantePos(pos, has)}
         >

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useDeferredValue, useEffect, useMemo } from "react";
+import { type KeyboardEvent, type ReactNode, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
 import { usePermissions } from "../../auth";
 import { BotonAccion, CampoBusqueda, MarcoDesplazamiento } from "../../ui/toolbar";
@@ -25,8 +25,13 @@ export function Catalogo() {
     () => buscarProductos(surtido.enVenta, { busqueda: buscado, categoria }),
     [surtido, buscado, categoria],
   );
+  const seccion = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is found begins at its top, wherever the list stood
+  useEffect(() => {
+    if (seccion.current) seccion.current.scrollTop = 0;
+  }, [buscado, categoria]);
   return (
-    <section className={styles.catalogo} aria-label="Catálogo de productos">
+    <section ref={seccion} className={styles.catalogo} aria-label="Catálogo de productos">
       <header className={styles.titular}>
         <h2>Catálogo</h2>
         {!enCamino && <span>{encontrados.length} productos</span>}
