@@ -27,7 +27,6 @@ import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
 import { conIniciales, type Registro, sinOcultos } from "./campos";
 import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
-import styles from "./editor.module.css";
 import type { EmpresaDeOfertas } from "./empresa";
 import { type Oferta, tipoDeOferta } from "./ListaOfertas";
 import { MECANICAS } from "./mecanicas";
@@ -52,12 +51,12 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
   const [inicial] = useState(() => escribir(oferta));
   const [escrita, setEscrita] = useState(inicial);
   const [guardando, setGuardando] = useState(false);
-  const [errores, setErrores] = useState<readonly string[]>([]);
+  const [error, setError] = useState("");
   const enviadas = useRef<Oferta[]>([]);
   useUnsavedWork(escrita !== inicial && escrita);
   const leaveSaved = useLeaveSaved();
   const cambiar = (cambios: Partial<Escrita>) => {
-    setErrores([]);
+    setError("");
     setEscrita((antes) => ({ ...antes, ...cambios }));
   };
   const { datos, estrategia, beneficio, condiciones } = escrita;
@@ -71,16 +70,16 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
     const siguiente = porGuardar(escrita);
     const { errores: motivos } = validarEstrategia(siguiente);
     // One that is switched off may wait for what is still missing.
-    if (siguiente.activo && motivos.length > 0) return setErrores(motivos);
+    if (siguiente.activo && motivos.length > 0) return setError(motivos.join(" "));
     // One that ended while it was on may still be described better.
     const yaEstaba = oferta?.activo === true && oferta.fecha_fin === siguiente.fecha_fin;
     if (siguiente.activo && !yaEstaba && haTerminado(siguiente, diaEnBogota(serverNow()))) {
-      return setErrores([
+      return setError(
         `Su último día fue el ${diaEscrito(siguiente.fecha_fin ?? "")}. Elige otro para activarla.`,
-      ]);
+      );
     }
     setGuardando(true);
-    setErrores([]);
+    setError("");
     try {
       const antes = enviadas.current;
       enviadas.current = [...antes, siguiente];
@@ -88,7 +87,7 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
       showSuccess("Oferta guardada.");
       leaveSaved(alCerrar);
     } catch (fallo) {
-      setErrores([mensajeDeError(fallo)]);
+      setError(mensajeDeError(fallo));
       setGuardando(false);
     }
   }
@@ -104,6 +103,7 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
           texto="Guardar oferta"
           // One that is switched off may be incomplete; what is missing is told in sentences.
           admiteVacios
+          error={error}
           onEnviar={() => void guardar()}
           onCancelar={alCerrar}
         >
@@ -196,13 +196,6 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
               />
             )}
           </Seccion>
-          {errores.length > 0 && (
-            <ul role="alert" className={styles.errores}>
-              {errores.map((error) => (
-                <li key={error}>{error}</li>
-              ))}
-            </ul>
-          )}
         </Formulario>
       </EmpresaContext>
     </CatalogoElegible>

@@ -117,9 +117,9 @@ export const MECANICAS: readonly Mecanica[] = [
   {
     id: "REMATAZO",
     campos: [
-      { clave: "skus_remate", tipo: "productos", etiqueta: "Agregar producto" },
-      { clave: "descuento_agresivo", tipo: "porcentaje", etiqueta: "Descuento (%)" },
-      { clave: "motivo_remate", tipo: "texto", etiqueta: "Motivo" },
+      { clave: "skus_remate", tipo: "productos", etiqueta: "Agregar producto *" },
+      { clave: "descuento_agresivo", tipo: "porcentaje", etiqueta: "Descuento (%) *" },
+      { clave: "motivo_remate", tipo: "texto", etiqueta: "Motivo del remate *" },
     ],
   },
   {
