@@ -31,6 +31,12 @@ const ROWS: { readonly [id: string]: CardRow } = {
   "mis-visitas": ["vendedor", "op_visitas_total", "Mis visitas", ["pin", "#0369a1", 2], "NUMBER", "NUMBER"],
   "ventas-por-mes": ["CHARTS", "chart_historico_ventas", "Ventas por mes", ["LuChartNoAxesCombined", "#047857", 4], "CURRENCY", "BAR", { period: "YEAR" }],
   "mejores-productos": ["CHARTS", "chart_productos_top", "Productos más vendidos", ["LuBoxes", "#4f46e5", 4], "CURRENCY", "PARETO"],
+  "mejores-clientes": ["CHARTS", "chart_clientes_top", "Mejores clientes", ["trophy", "#b45309", 4], "CURRENCY", "HORIZONTAL_BAR"],
+  "ventas-por-segmento": ["CHARTS", "chart_segmentos", "Ventas por segmento", ["LuStore", "#4f46e5", 4], "CURRENCY", "HORIZONTAL_BAR"],
+  "ventas-por-vendedor": ["CHARTS", "chart_vendedores_ranking", "Ventas por vendedor", ["LuUsersRound", "#4f46e5", 4], "CURRENCY", "HORIZONTAL_BAR"],
+  "ventas-por-ruta": ["CHARTS", "chart_rutas_comparativo", "Ventas por ruta", ["route", "#c2410c", 4], "CURRENCY", "HORIZONTAL_BAR"],
+  "entregas-por-mes": ["CHARTS", "chart_historico_entregas", "Entregas por mes", ["truck", "#047857", 4], "NUMBER", "BAR", { period: "YEAR" }],
+  "presencia-en-el-punto-de-venta": ["CHARTS", "chart_pdv_presencia", "Presencia en el punto de venta", ["LuStore", "#0369a1", 4], "PERCENTAGE", "BAR", { period: "YEAR" }],
 };
 
 /** The home view begins with its four summary cards. */

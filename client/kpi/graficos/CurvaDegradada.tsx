@@ -28,9 +28,9 @@ import { useCabeceraDeTarjeta } from "./useCabeceraDeTarjeta";
 import type { Grafico } from "./useGrafico";
 import "./curva.css";
 
-/** How wide a label is, and the room between two. */
+/** Of a label. */
 const ANCHO_DE_LETRA = 7.4;
-const ENTRE_ETIQUETAS = 12;
+const ETIQUETAS_COMO_MAXIMO = 7;
 
 export function CurvaDegradada({ grafico, alElegir, alSenalar }: DibujoProps) {
   const { visibles, temporal, analisis, ajustes, unidad, props } = grafico;
@@ -170,15 +170,18 @@ function Etiquetas({ grafico: { temporal }, modelo: { filas, puntos }, foco, anc
     temporal ? shortPeriodLabel(label) : abbreviateCategoryLabel(label),
   );
   const masAncha = ANCHO_DE_LETRA * Math.max(...textos.map(({ length }) => length));
-  const caben = clampNumber(Math.floor(ancho / (masAncha + ENTRE_ETIQUETAS)), 1, 7);
-  const paso = Math.ceil(filas.length / caben);
+  /** Of the frame around the marked one. */
+  const mitad = Math.max(31, masAncha / 2 + 6);
+  // The first and the last stand inside the edge: up to the middle of the next one they take their whole width.
+  const entreDos = 2 * mitad + masAncha / 2;
+  const entrePuntos = ancho / Math.max(1, filas.length - 1);
+  const paso = Math.max(Math.ceil(entreDos / entrePuntos), Math.ceil(filas.length / ETIQUETAS_COMO_MAXIMO));
   const claves = clavesDePuntos(filas);
   return textos.map((texto, indice) => {
     if (indice % paso !== 0) return null;
     const clave = claves[indice];
     const x = puntos[indice]?.x ?? 0;
     if (indice === foco) {
-      const mitad = Math.max(31, masAncha / 2 + 6);
       const centro = clampNumber(x, mitad, ancho - mitad);
       return (
         <g key={clave} className="kpi-gradient-label is-focused">

@@ -1,6 +1,7 @@
 import { BarChart3, Plus } from "lucide-react";
 import { Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
+import { VISTAS_KPI, type VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import { metricContractTag } from "#domain/kpi/tablero/firmaDeTarjeta";
 import {
   acentoDePrimera,
@@ -9,6 +10,7 @@ import {
   selectDashboardCards,
   type TarjetaDeTablero,
 } from "#domain/kpi/tablero/tarjetasDeVista";
+import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { joinClasses } from "../../ui/joinClasses";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
@@ -175,7 +177,11 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
             </Aviso>
           )}
           {mostradas.length === 0 && !editando && (
-            <SinTarjetas porLlegar={props.porLlegar.indicadores} puedeEditar={puedeEditar} />
+            <SinTarjetas
+              porLlegar={props.porLlegar.indicadores}
+              puedeEditar={puedeEditar}
+              vistaFija={filterMode}
+            />
           )}
           <RejillaDeTarjetas>
             {mostradas.slice(0, dibujadas).map((tarjeta, indice) => {
@@ -269,7 +275,16 @@ function Aviso({ alReintentar, children }: { alReintentar: () => void; children:
   );
 }
 
-function SinTarjetas({ porLlegar, puedeEditar }: { porLlegar: boolean; puedeEditar: boolean }) {
+function SinTarjetas({
+  porLlegar,
+  puedeEditar,
+  vistaFija,
+}: {
+  porLlegar: boolean;
+  puedeEditar: boolean;
+  vistaFija: VistaKpi | undefined;
+}) {
+  const { has } = usePermissions();
   if (porLlegar) {
     return (
       <Vacia>
@@ -281,13 +296,18 @@ function SinTarjetas({ porLlegar, puedeEditar }: { porLlegar: boolean; puedeEdit
     <div className="kpi-dashboard-empty">
       <BarChart3 size={28} aria-hidden />
       <h2>Aún no hay indicadores en esta vista</h2>
-      <p>
-        {puedeEditar
-          ? "Elige «Editar vista seleccionada» para agregar el primero."
-          : "Cuando un administrador agregue alguno, aparecerá aquí."}
-      </p>
+      <p>{comoAgregar()}</p>
     </div>
   );
+
+  function comoAgregar(): string {
+    if (puedeEditar) return "Elige «Editar vista seleccionada» para agregar el primero.";
+    // This screen only shows the view; it is arranged elsewhere.
+    if (vistaFija && has("kpi:editar_config")) {
+      return `Agrégalo en «Indicadores», vista «${VISTAS_KPI[vistaFija].nombre}».`;
+    }
+    return "Cuando un administrador agregue alguno, aparecerá aquí.";
+  }
 }
 
 function ZonaDeAgregar({ alAgregar }: { alAgregar: (grafico: boolean) => void }) {
