@@ -1,9 +1,10 @@
-import type { Browser, Locator, Page, Route } from "playwright-core";
+import type { Browser, Page, Route } from "playwright-core";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { ensordecer } from "./copias/red";
 import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa, PRODUCTOS, type Sku } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import {
@@ -16,7 +17,7 @@ import {
   tarjeta,
   tomarTelefono,
 } from "./entregas/telefono";
-import { responder } from "./pantalla";
+import { estaALaVista, responder } from "./pantalla";
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 
@@ -74,13 +75,6 @@ async function darIncentivos(...titulos: readonly string[]): Promise<void> {
   }));
   await server.host().store.commit(async (tx) => tx.set("configuracion", "incentivosLista", { items }));
 }
-
-/** Whole, and not behind the bar with the tabs. */
-const estaALaVista = (parte: Locator) =>
-  parte.evaluate((element) => {
-    const { left, top, bottom } = element.getBoundingClientRect();
-    return [top + 1, bottom - 1].every((y) => element.contains(document.elementFromPoint(left + 5, y)));
-  });
 
 const precio = (sku: Sku) => PRODUCTOS[sku].precio;
 
@@ -360,6 +354,44 @@ function importesCortados(): string[] {
   }
   return cortados;
 }
+
+test("the first door stays where it was drawn when the incentives come after it", async () => {
+  await abrirDia();
+  await empresa.despachar([await empresa.facturar(clienteId(0), [["ARZ-500", 3]])]);
+  await darIncentivos("Entregas de enero");
+  telefono = await tomarTelefono(browser, empresa);
+  const { page } = telefono;
+  await iniciarRuta(page);
+  const oidos = await ensordecer(page, /Entregas de/);
+  const puerta = () => page.getByRole("button", { name: "Entregar" }).boundingBox();
+  const abrirSinIncentivos = async () => {
+    oidos.oir(false);
+    await page.reload();
+    await page.getByRole("button", { name: "Entregar" }).waitFor();
+  };
+
+  // Those of yesterday are on the phone; today's take their place.
+  await page.getByText("Entregas de enero").waitFor();
+  await darIncentivos("Entregas de febrero");
+  await abrirSinIncentivos();
+  await page.getByText("Entregas de enero").waitFor();
+  const conLosDeAyer = await puerta();
+  oidos.oir(true);
+  await page.getByText("Entregas de febrero").waitFor();
+  expect(await puerta()).toEqual(conLosDeAyer);
+
+  // A phone that has never shown any has no place for them.
+  await page.evaluate(() => {
+    for (const clave of Object.keys(localStorage)) {
+      if (clave.endsWith(":entregador_incentivos")) localStorage.removeItem(clave);
+    }
+  });
+  await abrirSinIncentivos();
+  const sinNinguno = await puerta();
+  oidos.oir(true);
+  await page.getByText("Entregas de febrero").waitFor();
+  expect(await puerta()).toEqual(sinNinguno);
+});
 
 test("also on the smallest phone every amount of a heavy route can be read whole", async () => {
   await abrirDia();

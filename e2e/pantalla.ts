@@ -5,6 +5,16 @@ export function boton(donde: Page | Locator, name: string | RegExp): Locator {
   return donde.getByRole("button", { name, exact: true });
 }
 
+/** Whole inside the window, and nothing lies over it. */
+export function estaALaVista(parte: Locator): Promise<boolean> {
+  return parte.evaluate((element) => {
+    const { left, top, width, bottom } = element.getBoundingClientRect();
+    return [top + 1, bottom - 1].every((y) =>
+      element.contains(document.elementFromPoint(left + width / 2, y)),
+    );
+  });
+}
+
 /** A screen of the office, from its menu. */
 export function irA(page: Page, modulo: string): Promise<void> {
   return boton(page.getByRole("navigation", { name: "Módulos" }), modulo).click();

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { ensordecer } from "./copias/red";
 import { crearAdministrador, entrar } from "./ingresar";
 import { empezarPedido, irA, llenar, responder } from "./pantalla";
 
@@ -137,26 +138,6 @@ test("the history of a product tells what moved it, who did it and what was left
 
 async function pedirArroz(page: Page): Promise<void> {
   await empezarPedido(page, "Ocobo", "Arroz");
-}
-
-/** What the server tells this page waits until it may hear again. */
-async function ensordecer(page: Page): Promise<{ oir: (oye: boolean) => void }> {
-  let oye = true;
-  const pendientes: (() => void)[] = [];
-  await page.routeWebSocket(/.*/, (pagina) => {
-    const servidor = pagina.connectToServer();
-    servidor.onMessage((mensaje) => {
-      if (oye) pagina.send(mensaje);
-      else pendientes.push(() => pagina.send(mensaje));
-    });
-  });
-  await page.reload();
-  return {
-    oir(ahora) {
-      oye = ahora;
-      if (oye) for (const entregar of pendientes.splice(0)) entregar();
-    },
-  };
 }
 
 test("a correction that is sent before a colleague's has arrived leaves his alone", async () => {

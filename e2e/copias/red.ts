@@ -105,3 +105,23 @@ export async function perderRespuesta(page: Page, llamada: string | RegExp): Pro
     await ruta.abort();
   });
 }
+
+/** What the server tells this page by itself, or that part of it, waits until it may hear again. */
+export async function ensordecer(page: Page, que: RegExp = /(?:)/): Promise<{ oir: (oye: boolean) => void }> {
+  let oye = true;
+  const pendientes: (() => void)[] = [];
+  await page.routeWebSocket(/.*/, (pagina) => {
+    const servidor = pagina.connectToServer();
+    servidor.onMessage((mensaje) => {
+      if (oye || !que.test(mensaje.toString())) pagina.send(mensaje);
+      else pendientes.push(() => pagina.send(mensaje));
+    });
+  });
+  await page.reload();
+  return {
+    oir(ahora) {
+      oye = ahora;
+      if (oye) for (const entregar of pendientes.splice(0)) entregar();
+    },
+  };
+}

@@ -33,6 +33,12 @@ export function useAlineacion(campo: RefObject<HTMLElement | null>) {
       window.visualViewport?.addEventListener("resize", () => subir(), unaVez);
       if (momento === "abrir") window.visualViewport?.addEventListener("scroll", () => subir(), unaVez);
       const espera = setTimeout(() => vista.abort(), ESPERA_DE_LA_VISTA_MS);
+      if (momento === "cerrar") {
+        // Whoever goes on already has what he is about to touch under his finger.
+        for (const gesto of ["pointerdown", "wheel", "keydown"]) {
+          window.addEventListener(gesto, cancelar, { signal: fin.signal, capture: true, passive: true });
+        }
+      }
       fin.signal.addEventListener("abort", () => {
         for (const reloj of [...relojes, espera]) clearTimeout(reloj);
         cancelAnimationFrame(cuadro);
