@@ -12,6 +12,17 @@ import { inBackground, mirror } from "./mirror";
 import { newClientRequestId } from "./newClientRequestId";
 import { sessionScope } from "./sessionScope";
 
+/** How many of the clients who are sold to have this person as their seller, without bringing them here. */
+export async function contarClientesDe(vendedorId: string): Promise<number> {
+  const suyos = { field: "vendedor_id", operator: "==", value: vendedorId } as const;
+  const apagados = { field: "activo", operator: "==", value: false } as const;
+  const [todos, sinVentas] = await Promise.all([
+    backendDb.count("clientes", [suyos]),
+    backendDb.count("clientes", [suyos, apagados]),
+  ]);
+  return todos - sinVentas;
+}
+
 const RETRY_AFTER_MS = 250;
 
 type SolicitudCliente = ServerFunctions["guardarClienteSeguro"]["request"];

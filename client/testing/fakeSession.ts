@@ -79,7 +79,7 @@ let ids = 0;
 
 export const backendDb: Pick<
   PlainDocuments,
-  "get" | "query" | "listen" | "listenDocument" | "write" | "transaction" | "newId"
+  "get" | "query" | "count" | "listen" | "listenDocument" | "write" | "transaction" | "newId"
 > = {
   /** Answers once: nothing changes meanwhile. */
   listen(consulta, onSnapshot) {
@@ -100,6 +100,7 @@ export const backendDb: Pick<
       .map(([id, data]): DocumentRecord => ({ id, data }))
       .filter((record) => filters.every((filter) => passes(record, filter)))
       .slice(0, limit),
+  count: async (collection, filters = []) => (await backendDb.query({ collection, filters })).length,
   async write(fill) {
     const { batch, writes } = collect();
     fill(batch);

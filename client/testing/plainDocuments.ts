@@ -27,6 +27,7 @@ interface PlainTransaction extends PlainBatch {
 export interface PlainDocuments {
   get: (collection: string, id: string) => Promise<Fields | null>;
   query: (query: BackendQuery) => Promise<DocumentRecord[]>;
+  count: (collection: string, filters?: BackendQuery["filters"]) => Promise<number>;
   listen: (
     query: BackendQuery,
     onSnapshot: (snapshot: QuerySnapshot) => void,

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { seLeVende } from "#domain/clientes/cliente";
+import { resolveUserDisplayNameFromList } from "#domain/identidad/usuario";
 import { ESTADOS_INICIALES } from "#domain/pedidos/estados";
 import type { PropsAdministracion } from "../../app/modulos";
 import { vendedoresPosibles } from "../../clientes";
@@ -45,6 +46,8 @@ export function Condiciones(props: Props) {
     const fijos = simulatedUsers.map(({ id, name }) => ({ valor: id, etiqueta: name }));
     return [...personas, ...fijos];
   }, [adminUsers, simulatedUsers]);
+  // Whoever sold it may have left: he can't be chosen any more, and has his name.
+  const nombreDe = (id: string) => id && resolveUserDisplayNameFromList(adminUsers, id);
   const conocido = vendedores.some(({ valor }) => valor === vendedorId);
   const cliente = clientes.find(({ codigo }) => codigo === props.editingPedidoClienteId);
   return (
@@ -68,7 +71,7 @@ export function Condiciones(props: Props) {
         opciones={
           conocido
             ? vendedores
-            : [{ valor: vendedorId, etiqueta: vendedorId || "-- Seleccionar --" }, ...vendedores]
+            : [{ valor: vendedorId, etiqueta: nombreDe(vendedorId) || "-- Seleccionar --" }, ...vendedores]
         }
         onValueChange={props.setEditingPedidoCreadoPor}
       />

@@ -5,6 +5,7 @@ import type { QuienConcede } from "#domain/permisos/concesion";
 import { normalizeRole } from "#domain/permisos/roles";
 import { ContextoPedidos, type PedidosDelDispositivo } from "../../data/pedidos";
 import { fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
 import { FormularioPersona } from "./FormularioPersona";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -49,6 +50,24 @@ test("the orders come with a role that needs them, unless somebody decides other
   expect(interruptor().checked).toBe(false);
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Guardar" })));
   expect(fake.documents.usuarios?.luz).toMatchObject({ puede_ver_todos_pedidos: false });
+});
+
+test("who switches a seller off reads how many clients he leaves, and what to do with them", async () => {
+  const suyo = { vendedor_id: "luz" };
+  fake.documents.clientes = {
+    C1: suyo,
+    C2: suyo,
+    C3: { ...suyo, activo: false },
+    C4: { vendedor_id: "ana" },
+  };
+  const avisos: string[] = [];
+  alertDialogRef.current = { show: (texto) => avisos.push(texto), confirm: () => undefined };
+  abrir(LUZ);
+  fireEvent.click(screen.getByRole("switch", { name: "Puede ingresar" }));
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Guardar" })));
+  expect(avisos).toEqual([
+    "Persona actualizada. 2 clientes siguen a nombre de Luz. Dales otro vendedor en su ficha, o a todos con «Descargar» y «Cargar lista» en Clientes.",
+  ]);
 });
 
 test("whoever doesn't see the orders can't open them to others", () => {

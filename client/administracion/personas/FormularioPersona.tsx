@@ -11,11 +11,12 @@ import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
 import { Bloque, EnFila, Formulario, Seccion } from "../../ui/forms/Formulario";
-import { showSuccess } from "../../ui/notifier";
+import { showSuccess, showWarning } from "../../ui/notifier";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useGuardado } from "../useGuardado";
 import { usePuedeAbrirPedidos } from "./abrirPedidos";
 import { CampoClave } from "./CampoClave";
+import { clientesDeQuienSeVa } from "./clientesDeQuienSeVa";
 
 type Datos = Pick<UsuarioBase, "username" | "displayName" | "roleId" | "activo" | "puede_ver_todos_pedidos">;
 
@@ -55,8 +56,12 @@ export function FormularioPersona({
     const { roleId } = visto;
     const [username, displayName] = [visto.username.trim(), visto.displayName.trim()];
     const nueva = { username, displayName, roleId, puede_ver_todos_pedidos, password };
+    const seVa = persona !== null && persona.activo !== false && cambios.activo === false;
+    let pendiente = "";
     const alGuardar = () => {
-      showSuccess("GENERIC_SUCCESS_GUARDAR", [persona ? "Persona actualizada." : "Persona creada."]);
+      const texto = persona ? "Persona actualizada." : "Persona creada.";
+      if (pendiente) showWarning(`${texto} ${pendiente}`);
+      else showSuccess("GENERIC_SUCCESS_GUARDAR", [texto]);
       leaveSaved(alCerrar);
     };
     if (!persona) return enviar(nueva, (...solicitud) => crearUsuario(nueva, ...solicitud), alGuardar);
@@ -66,7 +71,11 @@ export function FormularioPersona({
       ...(cambios.displayName !== undefined && { displayName }),
       ...(losNecesita && { puede_ver_todos_pedidos }),
     };
-    enviar(escritos, () => saveUserProfile(persona.id, escritos), alGuardar);
+    const guardarla = async () => {
+      await saveUserProfile(persona.id, escritos);
+      if (seVa) pendiente = await clientesDeQuienSeVa(persona.id, displayName);
+    };
+    enviar(escritos, guardarla, alGuardar);
   }
 
   return (
