@@ -342,6 +342,22 @@ test("the shift of a cashier who has left is closed from its notice, at the coun
   await cerrar(oficina);
 });
 
+test("a supervisor's new profile gives discounts up to her own", async () => {
+  const page = await atender(browser, tienda, tienda.supervisora);
+  await boton(page, "Configurar cajas").click();
+  await page.getByRole("button", { name: "Perfiles", exact: true }).click();
+  await boton(page, "Nuevo perfil").click();
+  await page.getByLabel("Nombre del perfil").fill("Cajera de confianza");
+  await page
+    .getByRole("group", { name: "Acciones permitidas" })
+    .getByText("Aplicar descuentos en el POS")
+    .click();
+  expect(await page.getByLabel("Descuento máximo %").inputValue()).toBe("15");
+  await boton(page, "Guardar acceso").click();
+  await leer(page, "Perfil POS guardado.");
+  await boton(page, "Volver a la caja").click();
+});
+
 test("a supervisor whose role was changed by mistake is back at her till as soon as it is set right", async () => {
   const page = await atender(browser, tienda, tienda.supervisora);
   const enCaja = page.getByRole("heading", { name: "Punto de venta" });

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { RegistroRol } from "../permisos/permisos";
-import { encargosDe } from "./encargos";
+import { encargosDe, loQueNoRecibe } from "./encargos";
 import type { Usuario } from "./usuario";
 
 const con = (...permissions: string[]): RegistroRol => ({ permissions });
@@ -24,4 +24,14 @@ test.each<[quien: string, Usuario, RegistroRol, encargos: string[]]>([
 ])("%s can be given what he can end", (_quien, persona, rol, encargos) => {
   expect(encargosDe(persona, rol)).toEqual(["ACTIVIDADES", ...encargos]);
   expect(encargosDe({ ...persona, activo: false }, rol)).toEqual([]);
+});
+
+test.each([
+  ["mercaderista", ["clientes:ver"], "Sin «Ver Visitas» no recibe visitas."],
+  ["mercaderista", ["visitas:finalizar"], ""],
+  ["entregador_2", [], "Sin «Registrar Entregas» no recibe rutas."],
+  ["oficina", [], ""],
+  ["", [], ""],
+])("people of %j with %j are told what keeps work from them: %j", (lugar, permisos, frase) => {
+  expect(loQueNoRecibe(lugar, permisos)).toBe(frase);
 });

@@ -1,6 +1,6 @@
 import { isMerchandiserRoleName, moduloDeRol } from "../permisos/categoriaRol";
-import { MODULOS } from "../permisos/modulos";
-import { holds, holdsAny, type RegistroRol } from "../permisos/permisos";
+import { MODULOS, nombreDePermiso } from "../permisos/modulos";
+import { FULL_ACCESS, holds, holdsAny, type RegistroRol } from "../permisos/permisos";
 import { leerAcceso } from "../punto-venta/accesos";
 import type { Usuario } from "./usuario";
 
@@ -28,6 +28,19 @@ export type Encargo = (typeof QUIEN_PUEDE)[number][0];
 export function encargosDe(persona: Persona, rol: RegistroRol): Encargo[] {
   if (persona.activo === false) return [];
   return QUIEN_PUEDE.filter(([, puede]) => puede(persona, rol)).map(([encargo]) => encargo);
+}
+
+const SIN_ESTO: readonly (readonly [Encargo, permiso: string, loQuePierde: string])[] = [
+  ["VISITAS", MODULOS.VISITAS.abren[0], "no recibe visitas"],
+  ["RUTAS", "entregas:registrar", "no recibe rutas"],
+];
+
+/** What people of a place of work aren't given for want of one right; empty where nothing is missing. */
+export function loQueNoRecibe(roleId: string, permissions: readonly string[]): string {
+  const todo = encargosDe({ roleId }, { permissions: [FULL_ACCESS] });
+  const recibe = encargosDe({ roleId }, { permissions });
+  const falta = SIN_ESTO.find(([encargo]) => todo.includes(encargo) && !recibe.includes(encargo));
+  return falta ? `Sin «${nombreDePermiso(falta[1])}» ${falta[2]}.` : "";
 }
 
 /** Whether somebody can be given this, as his profile says. */

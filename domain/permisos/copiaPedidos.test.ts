@@ -5,6 +5,8 @@ test.each([
   ["oficina", "Equipo 1", ["pedidos:ver"], true],
   ["supervisor_2", "Equipo 1", ["pedidos:crear"], true],
   ["oficina", "Equipo 1", ["entregas:crear_manifiesto"], true],
+  ["oficina", "Equipo 1", ["entregas:ver"], true],
+  ["oficina", "Equipo 1", ["clientes:ver_kpi"], true],
   ["oficina", "Equipo 1", ["admin:full_access"], true],
   ["oficina", "Equipo 1", ["clientes:ver", "pedidos:editar_descuentos"], false],
   // These get the orders by themselves.

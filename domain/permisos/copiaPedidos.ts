@@ -50,10 +50,18 @@ export function mayHoldOrderCopy(
   return held.includes(FULL_ACCESS) || ORDERS_V2_GLOBAL_PERMISSIONS.some((id) => held.includes(id));
 }
 
+/** Their screens show orders: a route without them says that nobody was visited, and a client's card that he buys nothing. */
+const CON_PEDIDOS = [
+  "pedidos:ver",
+  "pedidos:crear",
+  "entregas:ver",
+  "entregas:crear_manifiesto",
+  "clientes:ver_kpi",
+];
+
 /** Whether the screens that a role opens stay empty until its people get the orders by their switch. */
 export function necesitaVerTodos(rol: RegistroRol & { id: string; nombre?: unknown }): boolean {
   // Delivery persons work with the orders of their routes.
   if (roleFromName(rol.id) === "entregador") return false;
-  const usaPedidos = holdsAny(rol, ["pedidos:ver", "pedidos:crear", "entregas:crear_manifiesto"]);
-  return usaPedidos && !mayHoldOrderCopy({}, rol.id, rol);
+  return holdsAny(rol, CON_PEDIDOS) && !mayHoldOrderCopy({}, rol.id, rol);
 }

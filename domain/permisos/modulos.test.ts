@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { motivoSinModulos, permisoQueFalta } from "./modulos";
+import { motivoSinModulos, permisoQueFalta, porQueNoSirve } from "./modulos";
 
 test("a right that works inside a module lacks the one that opens it, as long as none does", () => {
   const cobros = "contabilidad:registrar_cobros";
@@ -7,6 +7,20 @@ test("a right that works inside a module lacks the one that opens it, as long as
   expect(permisoQueFalta(cobros, [cobros, "contabilidad:ver_cartera"])).toBe("");
   expect(permisoQueFalta("clientes:editar", ["clientes:ver_detalle"])).toBe("");
   expect(permisoQueFalta(cobros, ["admin:full_access"])).toBe("");
+});
+
+const SIN_PEDIDOS = "No abre nada sin «Ver Pedidos».";
+const SIN_FORMULARIO = "No abre nada sin «Editar Pedidos Existentes» o «Crear Pedidos Nuevos».";
+
+test.each<[permiso: string, con: string[], motivo: string]>([
+  ["pedidos:editar_precios", [], SIN_PEDIDOS],
+  ["pedidos:editar_precios", ["pedidos:ver"], SIN_FORMULARIO],
+  ["pedidos:editar_precios", ["pedidos:ver", "pedidos:crear"], ""],
+  ["pedidos:editar_descuentos", ["pedidos:ver"], SIN_FORMULARIO],
+  ["pedidos:editar_descuentos", ["pos:ver"], ""],
+  ["entregas:registrar", ["entregas:ver"], "Solo lo usan los entregadores."],
+])("the role form says what %s lacks beside %j", (permiso, con, motivo) => {
+  expect(porQueNoSirve(permiso, [permiso, ...con])).toBe(motivo);
 });
 
 test.each([

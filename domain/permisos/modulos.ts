@@ -1,6 +1,6 @@
 import { enumerar } from "../texto";
 import { PERMISSION_CATALOG } from "./catalogo";
-import { holdsAny } from "./permisos";
+import { holds, holdsAny, POS_ONLY_PERMISSIONS } from "./permisos";
 import { PERMISOS_SIN_PANTALLA } from "./sinPantalla";
 
 interface Modulo {
@@ -118,6 +118,26 @@ export const nombreDePermiso = (id: string): string => NOMBRES.get(id) ?? id;
 export function permisoQueFalta(id: string, permissions: readonly string[]): string {
   const modulo = MODULO_DE.get(id);
   return modulo && !holdsAny({ permissions }, modulo.abren) ? modulo.abren[0] : "";
+}
+
+const AL_HACER_PEDIDOS = ["pedidos:editar", "pedidos:crear"];
+
+/** What these change stands in a form that one of the others opens. */
+const CON_OTRO: Readonly<Record<string, readonly string[]>> = {
+  "pedidos:editar_precios": AL_HACER_PEDIDOS,
+  "pedidos:editar_descuentos": AL_HACER_PEDIDOS,
+};
+
+/** Why a right does nothing for people of the office whose role holds `permissions`; empty where it does something. */
+export function porQueNoSirve(id: string, permissions: readonly string[]): string {
+  if (id === "entregas:registrar") return "Solo lo usan los entregadores.";
+  // At the counter it does.
+  if (POS_ONLY_PERMISSIONS.includes(id) && holds({ permissions }, "pos:ver")) return "";
+  const modulo = permisoQueFalta(id, permissions);
+  const otros = CON_OTRO[id] ?? [];
+  const faltan = modulo !== "" ? [modulo] : holdsAny({ permissions }, otros) ? [] : otros;
+  if (faltan.length === 0) return "";
+  return `No abre nada sin ${faltan.map((uno) => `«${nombreDePermiso(uno)}»`).join(" o ")}.`;
 }
 
 /** What the office tells somebody for whom no module opens; empty where he has his work all the same. */

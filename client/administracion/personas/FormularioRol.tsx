@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { loQueNoRecibe } from "#domain/identidad/encargos";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
 import { moduloDeRol } from "#domain/permisos/categoriaRol";
 import { alcanzaRol } from "#domain/permisos/concesion";
@@ -57,6 +58,7 @@ export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
     Object.entries(permisos).filter(([id, dado]) => dado !== originales.has(id)),
   );
   const elegidos = PERMISSION_CATALOG.map(({ id }) => id).filter(tiene);
+  const noRecibe = loQueNoRecibe(rol?.id ?? lugar, elegidos);
   const hayCambios =
     nombre !== (rol?.nombre ?? "") || lugar !== "" || cuentas !== null || Object.keys(cambiados).length > 0;
   useUnsavedWork(hayCambios && [nombre, lugar, permisos, cuentas]);
@@ -146,7 +148,7 @@ export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
       <Seccion titulo="Rol">
         <CampoTexto
           etiqueta="Nombre *"
-          nota={rol && `Su gente trabaja en ${trabajoDeRol(rol)}.`}
+          nota={rol && `Su gente trabaja en ${trabajoDeRol(rol)}. ${noRecibe}`}
           required
           maxLength={80}
           value={nombre}
@@ -158,7 +160,7 @@ export function FormularioRol({ rol, roles, personas, alCerrar }: Props) {
             nota={
               enviado
                 ? "No llegó la respuesta, y puede estar creado con este lugar."
-                : "Decide qué ven al entrar. Después no cambia."
+                : `Decide qué ven al entrar. Después no cambia. ${noRecibe}`
             }
             required
             disabled={enviado !== null}

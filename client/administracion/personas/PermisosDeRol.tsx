@@ -1,6 +1,6 @@
 import { useDeferredValue } from "react";
 import { PERMISSION_CATALOG, type PermissionDefinition } from "#domain/permisos/catalogo";
-import { nombreDePermiso, permisoQueFalta } from "#domain/permisos/modulos";
+import { nombreDePermiso, porQueNoSirve } from "#domain/permisos/modulos";
 import { FULL_ACCESS, vieneCon } from "#domain/permisos/permisos";
 import { PERMISOS_SIN_PANTALLA } from "#domain/permisos/sinPantalla";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -99,12 +99,12 @@ function GrupoDePermisos({
       {hallados.map((permiso) => {
         const { id, label, icon } = permiso;
         const origen = vieneCon(id, elegidos);
-        const falta = deOficina && tiene(id) ? permisoQueFalta(id, elegidos) : "";
+        const motivo = deOficina && tiene(id) ? porQueNoSirve(id, elegidos) : "";
         return (
           <Interruptor
             key={id}
             etiqueta={label}
-            nota={notaDe(origen, falta)}
+            nota={motivo || notaDe(origen)}
             // Where they differ, each has its own.
             icono={todos.some((otro) => otro.icon !== icon) && <Icono permiso={permiso} />}
             value={tiene(id)}
@@ -118,8 +118,7 @@ function GrupoDePermisos({
   );
 }
 
-function notaDe(origen: string, falta: string): string | undefined {
-  if (falta !== "") return `No abre nada sin «${nombreDePermiso(falta)}».`;
+function notaDe(origen: string): string | undefined {
   // What comes with everything is said once, above.
   return origen !== "" && origen !== FULL_ACCESS ? `Viene con «${nombreDePermiso(origen)}».` : undefined;
 }

@@ -145,7 +145,7 @@ test("a profile grants what it says, and can't grant what its maker lacks", asyn
     "Selecciona acciones",
   );
   const conDescuentos = { descuentoMaximo: 11, permissions: ["pos:ver", "pedidos:editar_descuentos"] };
-  await expect(guardarPerfil(conDescuentos)).rejects.toThrow("un descuento mayor que el tuyo");
+  await expect(guardarPerfil(conDescuentos)).rejects.toThrow("mayor que el tuyo, que llega al 10 %");
   // What the form proposes, and locks while the profile gives no discounts.
   await expect(guardarPerfil({ descuentoMaximo: 100 })).resolves.toHaveProperty("cambios.perfil");
   await expect(guardarPerfil({ perfilId: "administrador" })).rejects.toThrow("no es del punto de venta");

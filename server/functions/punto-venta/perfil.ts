@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { enCifras } from "#domain/numero";
 import { isSellerRoleName } from "#domain/permisos/categoriaRol";
 import { limiteDeDescuento } from "#domain/permisos/concesion";
 import { holds, isPosOnlyRole, POS_ONLY_PERMISSIONS } from "#domain/permisos/permisos";
@@ -48,8 +49,12 @@ export const guardarPerfil = definirAccion("GUARDAR_PERFIL", {
 /** The largest discount means nothing in a profile that gives none, and its maker can't even set it there. */
 export function exigirDescuentoConcedible({ actor }: Call, rol: Partial<Rol>): void {
   if (!holds(rol, "pedidos:editar_descuentos")) return;
-  if ((rol.descuentoMaximo ?? 100) <= limiteDeDescuento(actor.rol)) return;
-  throw new Refusal("permission-denied", "No puedes conceder un descuento mayor que el tuyo.");
+  const suyo = limiteDeDescuento(actor.rol);
+  if ((rol.descuentoMaximo ?? 100) <= suyo) return;
+  throw new Refusal(
+    "permission-denied",
+    `No puedes conceder un descuento mayor que el tuyo, que llega al ${enCifras(suyo)} %.`,
+  );
 }
 
 async function exigirEditable(call: Call, perfilId: string): Promise<void> {

@@ -28,14 +28,17 @@ const ACCIONES = PERMISSION_CATALOG.filter(({ id }) => POS_ONLY_PERMISSIONS.incl
   ({ id, label }) => ({ id, nombre: id === DESCUENTOS ? "Aplicar descuentos en el POS" : label }),
 );
 
-/** A profile begins with the usual actions, as far as whoever makes it may grant them. */
-export function perfilNuevo(has: (permiso: string) => boolean): PerfilPos {
+/** A profile begins with the usual actions and with any discount, as far as whoever makes it may grant them. */
+export function perfilNuevo({
+  has,
+  posDiscountLimit,
+}: Pick<ReturnType<typeof usePermissions>, "has" | "posDiscountLimit">): PerfilPos {
   return {
     id: "",
     nombre: "",
     descripcion: "",
     activo: true,
-    descuentoMaximo: 100,
+    descuentoMaximo: posDiscountLimit,
     posVersion: 2,
     permissions: POR_DEFECTO.filter(has),
   };

@@ -6,7 +6,7 @@ import { useAccesos } from "./useAccesos";
 
 /** What cashiers may do. */
 export function Perfiles() {
-  const { has } = usePermissions();
+  const permisos = usePermissions();
   const accesos = useAccesos();
   const { perfiles, cajeros } = accesos;
   return (
@@ -22,8 +22,8 @@ export function Perfiles() {
         { titulo: "Permisos", celda: ({ permissions }) => permissions.length },
         { titulo: "Cajeros", celda: ({ id }) => cajeros.filter(({ roleId }) => roleId === id).length },
       ]}
-      editar={{ texto: () => "Editar perfil", puede: ({ permissions }) => permissions.every(has) }}
-      crear={{ texto: "Nuevo perfil", nuevo: () => perfilNuevo(has) }}
+      editar={{ texto: () => "Editar perfil", puede: ({ permissions }) => permissions.every(permisos.has) }}
+      crear={{ texto: "Nuevo perfil", nuevo: () => perfilNuevo(permisos) }}
       formulario={(perfil, acciones) => <FormularioPerfil key={perfil.id} perfil={perfil} {...acciones} />}
     />
   );
