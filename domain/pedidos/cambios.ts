@@ -39,12 +39,16 @@ export function dejaLaRuta({ estado }: Pick<Pedido, "estado">, hacia: EstadoPedi
 }
 
 /**
- * Refuses to change what a truck carries and to whom: the delivery person hands over what was loaded. What it costs can
- * still be put right, also where an offer arranges the lines anew.
+ * Whether a truck carries the same to the same client: what it costs may be another, also where an offer arranges the lines
+ * anew.
  */
+export function esMismaCarga(antes: Pedido, despues: Pedido): boolean {
+  return antes.clienteId === despues.clienteId && sameValue(cargaDePedido(antes), cargaDePedido(despues));
+}
+
+/** Refuses to change what is on its way: the delivery person hands over what was loaded. */
 export function exigirMismaCarga(antes: Pedido, despues: Pedido): void {
-  if (antes.clienteId === despues.clienteId && sameValue(cargaDePedido(antes), cargaDePedido(despues)))
-    return;
+  if (esMismaCarga(antes, despues)) return;
   throw new RuleFailure(
     "El pedido ya salió a entrega: su cliente, sus productos y sus cantidades solo cambian en la puerta. " +
       "Para corregirlos antes, la oficina cambia su estado a Facturado y el pedido deja la ruta.",

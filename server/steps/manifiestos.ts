@@ -14,6 +14,7 @@ import { esPagoEntregador, type GastoGeneral } from "#domain/gastos/gasto";
 import { puedeRecibir } from "#domain/identidad/encargos";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { aNumero, contar } from "#domain/numero";
+import { esMismaCarga } from "#domain/pedidos/cambios";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
@@ -109,6 +110,15 @@ export async function avisarVisitaPorHacer(call: Call, pedido: Pedido): Promise<
   const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
   if (!estaAbierto(manifiesto)) return;
   avisarCambioDeRuta(call, manifiesto, `la visita a ${nombreDeCliente(pedido)} queda otra vez por hacer.`);
+}
+
+/** Trucks are loaded before their route begins, and until then an order may still change. */
+export async function avisarOtraCarga(call: Call, antes: Pedido, despues: Pedido): Promise<void> {
+  const manifiesto = await leerManifiesto(call, antes.manifiestoId);
+  if (manifiesto?.estado !== "ASIGNADO" || esMismaCarga(antes, despues)) return;
+  const cambio = antes.clienteId === despues.clienteId ? "cambió" : `es ahora de ${nombreDeCliente(despues)}`;
+  const mensaje = `el pedido de ${nombreDeCliente(antes)} ${cambio}. Revisa lo que cargaste.`;
+  avisarCambioDeRuta(call, manifiesto, mensaje);
 }
 
 /** What he has in his hand doesn't change by itself: he must know why his figures do. */

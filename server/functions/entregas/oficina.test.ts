@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { rutaSinEntregador } from "../../steps/manifiestos";
-import type { Distribuidora } from "../../testing/distribuidora";
+import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
 import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
 
 /** What the office does to a route that somebody else drives. */
@@ -114,6 +114,24 @@ test("a driver hears of every order that the office takes from him or gives him"
     "ya no llevas el pedido de Tienda C2.",
   ]);
   expect(await avisosDe(otra)).toEqual(["ahora llevas también el pedido de Tienda C2."]);
+});
+
+test("a driver hears what has changed of an order that he may have loaded, and nothing of what it costs", async () => {
+  const [pedidoId = ""] = await facturar("C1");
+  const { manifiestoId } = await despachar([pedidoId]);
+  const editar = async (patch: object) => {
+    const { updatedAt } = await empresa.read("pedidos", pedidoId);
+    const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 };
+    await empresa.call(empresa.admin, "editarPedidoSeguro", { pedidoId, patch, opciones });
+  };
+  await editar({ items: [unaLinea("ARROZ", 10, { precio: 1_900, subtotal: 19_000 })] });
+  expect(await avisosDe(manifiestoId)).toEqual([]);
+  await editar({ items: [unaLinea("ARROZ", 9, { precio: 1_900, subtotal: 17_100 })] });
+  await editar({ clienteId: "C2" });
+  expect(await avisosDe(manifiestoId)).toEqual([
+    "el pedido de Tienda C1 cambió. Revisa lo que cargaste.",
+    "el pedido de Tienda C1 es ahora de Tienda C2. Revisa lo que cargaste.",
+  ]);
 });
 
 test("whoever loses a route before he read of it hears that alone", async () => {

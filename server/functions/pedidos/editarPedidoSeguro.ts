@@ -17,7 +17,7 @@ import { asentarCorreccion } from "../../steps/correccion";
 import { SIN_PLAZO } from "../../steps/credito";
 import { aprobarEntregaParcial } from "../../steps/entregaParcial";
 import { exigirPremioSinDar, revisarLineasEnviadas } from "../../steps/lineas";
-import { leerManifiesto } from "../../steps/manifiestos";
+import { avisarOtraCarga, leerManifiesto } from "../../steps/manifiestos";
 import {
   dineroDePedido,
   guardarPedido,
@@ -105,6 +105,7 @@ export const editarPedidoSeguro = defineFunction({
     if (await vaEnCamino(call, antes)) exigirMismaCarga(antes, solicitado);
     const conDinero = await retenerDinero(call, antes, solicitado);
     const guardado = await guardarPedido(call, antes, conDinero);
+    await avisarOtraCarga(call, antes, guardado);
     return respuesta(call, guardado, call.moment);
   },
 });
