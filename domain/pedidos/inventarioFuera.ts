@@ -117,11 +117,13 @@ export function movimientoDeInventario(
 export function entregaMas(
   antes: Pedido | null,
   despues: Pedido,
+  { yaLoTiene = false } = {},
 ): (movimiento: Pick<MovimientoDeProducto, "sku" | "bodegaId">) => boolean {
   const [entregaba = {}, entrega = {}] = [antes, despues].map((pedido) =>
     pedido ? inventarioFueraDePedido(sinLoQueTrae(pedido)) : {},
   );
-  const yaSeEntrego = antes !== null && tieneResultadoDeVisita(antes.estado) && haLlegado(despues);
+  const yaSeEntrego =
+    yaLoTiene || (antes !== null && tieneResultadoDeVisita(antes.estado) && haLlegado(despues));
   return ({ sku, bodegaId }) =>
     !yaSeEntrego && (entrega[bodegaId]?.[sku] ?? 0) > Math.max(0, entregaba[bodegaId]?.[sku] ?? 0);
 }

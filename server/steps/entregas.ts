@@ -12,7 +12,13 @@ import { aMilisegundos, aTextoIso, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { soltarCupon } from "./cupones";
 import { abrirFacturaCredito, cerrarFacturaEntregada } from "./pagoAlRecibir";
-import { guardarPedido, liberarDinero, type PedidoGuardado, soltarSaldoFavor } from "./pedidos";
+import {
+  type Guardado,
+  guardarPedido,
+  liberarDinero,
+  type PedidoGuardado,
+  soltarSaldoFavor,
+} from "./pedidos";
 import { abonarSobrante, retirarSobrante } from "./sobrantes";
 import { anotarDinero, devolverDinero } from "./tesoreria";
 
@@ -26,7 +32,7 @@ export async function asentarEntrega(
   antes: PedidoGuardado,
   pedido: PedidoGuardado,
   recibido: RegistroGuardado,
-  { exigirExistencias, momento = call.now }: { exigirExistencias: boolean; momento?: number },
+  { momento = call.now, ...comoSeGuarda }: Omit<Guardado, "origen"> & { momento?: number } = {},
 ): Promise<{ registroId: string; pedido: PedidoGuardado }> {
   const registroId = randomUUID();
   const { createdAt: _delServidor, ...enviado } = recibido;
@@ -39,7 +45,7 @@ export async function asentarEntrega(
   const saldado = await saldarEntrega(call, visitado, conId);
   return {
     registroId,
-    pedido: await guardarPedido(call, antes, saldado, { origen: "ENTREGA", exigirExistencias }),
+    pedido: await guardarPedido(call, antes, saldado, { ...comoSeGuarda, origen: "ENTREGA" }),
   };
 }
 

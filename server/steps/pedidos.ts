@@ -127,11 +127,13 @@ export async function soltarSaldoFavor(call: Call, pedido: PedidoGuardado): Prom
   return { saldoFavorAplicado: 0, saldoFavorUsar: false, saldoFavorMaximo: 0 };
 }
 
-interface Guardado {
+export interface Guardado {
   /** "ENTREGA": what happened at the client's door. "POS": at a till. */
   origen?: "PEDIDO" | "ENTREGA" | "POS";
   /** False where the goods have moved already, whatever the stock says: nobody can refuse that. */
   exigirExistencias?: boolean;
+  /** The client has had the goods since an earlier visit: nobody asks whether they are in stock. */
+  yaLoTiene?: boolean;
 }
 
 /**
@@ -142,7 +144,7 @@ export async function guardarPedido(
   call: Call,
   antes: PedidoGuardado | null,
   pedido: PedidoGuardado,
-  { origen = "PEDIDO", exigirExistencias = true }: Guardado = {},
+  { origen = "PEDIDO", exigirExistencias = true, yaLoTiene = false }: Guardado = {},
 ): Promise<PedidoGuardado> {
   if (antes && exigirExistencias) await exigirQueQuepaLoDevuelto(call, antes, pedido);
   const fuera = inventarioFueraDePedido(pedido);
@@ -150,7 +152,7 @@ export async function guardarPedido(
   await moverInventario(call, movimientos, {
     origen,
     documentoId: pedido.id,
-    ...(exigirExistencias && { exigirExistencias: entregaMas(antes, pedido) }),
+    ...(exigirExistencias && { exigirExistencias: entregaMas(antes, pedido, { yaLoTiene }) }),
   });
   const { actor } = call;
   const guardado: PedidoGuardado = {

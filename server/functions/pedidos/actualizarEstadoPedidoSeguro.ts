@@ -79,8 +79,8 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       const recaudo = extras.recaudo ?? undefined;
       const registro = await entregaCompleta(call, ajustado, { recaudo, visita: visita?.registro });
       // What stayed at a visit is with the client, whatever the stock says since it was taken back.
-      const exigirExistencias = !visita || !dejoMercancia(visita.registro);
-      await asentarEntrega(call, antes, ajustado, registro, { exigirExistencias, momento: visita?.momento });
+      const yaLoTiene = visita !== null && dejoMercancia(visita.registro);
+      await asentarEntrega(call, antes, ajustado, registro, { yaLoTiene, momento: visita?.momento });
     } else {
       await guardarPedido(call, antes, { ...ajustado, estado });
     }

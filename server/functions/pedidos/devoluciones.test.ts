@@ -153,6 +153,19 @@ test("what a return has left to a client changes through that return only, and n
   expect(await saldoDe("C2")).toBe(0);
 });
 
+test("goods that have come by another return don't come again by the visit of the first", async () => {
+  const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId: "C3" }));
+  const devolver = async () => entregar(await facturar([vuelve(3)], { clienteId: "C3", pedidoOrigenId }));
+  const primera = await devolver();
+  const registroEntregaId = (await pedidoDe(primera)).registroEntrega?.id;
+  await mover(primera, "ANULADO");
+  const segunda = await devolver();
+  await expect(empresa.mover(primera, "ENTREGADO", { registroEntregaId })).rejects.toThrow(
+    "Lo que devuelve este pedido ya no está en la factura de la que viene.",
+  );
+  await mover(segunda, "ANULADO");
+});
+
 test("who may set prices brings nothing into stock out of nothing", async () => {
   const jefe = await empresa.addPerson({
     userId: "jefa",
