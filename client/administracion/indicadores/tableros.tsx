@@ -4,6 +4,7 @@ import { tarjetasDeProveedor } from "#domain/kpi/definiciones/proveedor";
 import { DE_TABLERO } from "../../app/conexiones/conjuntos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
+import { consultasPor, useConsultaViva } from "../../data";
 import { KpiDashboard } from "../../kpi/tablero/KpiDashboard";
 import { saveInicioSummaryCards } from "../../services/kpi";
 import { PantallaPorLlegar } from "../../ui/frames/PantallaPorLlegar";
@@ -78,17 +79,32 @@ export function TableroDeProveedor() {
   const { setKpis: _sinEditar, kpis, ...comunes } = useComunes();
   const tarjetas = useMemo(() => tarjetasDeProveedor(kpis), [kpis]);
   const contacto = comunes.clientes.find(({ id }) => id === proveedor);
+  const nombre = contacto ? nombreALaVista(contacto) : proveedor;
+  const compras = useComprasA(proveedor, nombre);
   return (
     <KpiDashboard
       {...comunes}
       kpis={tarjetas}
       forcedContextType="PROVIDER"
       forcedContextId={proveedor}
-      // Purchases from before providers were contacts only know his name.
-      forcedContextName={contacto ? nombreALaVista(contacto) : proveedor}
+      forcedContextName={nombre}
+      compras={compras}
       headerScopeAction={<Volver a="Compra" alVolver={goBackAdmin} />}
     />
   );
+}
+
+/** Purchases from before providers were contacts only know his name. */
+function useComprasA(proveedorId: string, nombre: string) {
+  const { data, error } = useConsultaViva([
+    ...consultasPor("facturas_compra", "proveedorContactoId", [proveedorId]),
+    ...consultasPor("facturas_compra", "proveedor", [nombre]),
+  ]);
+  return useMemo(() => {
+    const porId = new Map(data?.map((compra) => [compra.id, compra.data]));
+    const estado = data ? "lista" : error ? "fallo" : "espera";
+    return { registros: [...porId.values()], estado } as const;
+  }, [data, error]);
 }
 
 export function TableroDeGraficos() {

@@ -36,10 +36,13 @@ const PROPS: ClienteComentariosProps = {
 };
 
 test("what was rebuilt from deliveries stands among the comments, and can't be deleted", async () => {
-  render(<ClienteComentarios {...PROPS} />);
+  const { rerender } = render(<ClienteComentarios {...PROPS} allPedidos={[{ id: "p1", clienteId: "C1" }]} />);
   await screen.findByText("ANULADO | Motivo: Sin detalle");
   expect(screen.getByRole("heading", { name: "Actividad Reciente (2)" })).toBeTruthy();
   expect(screen.getAllByRole("button", { name: "Eliminar registro" })).toHaveLength(1);
+  // That of a deleted order was made to somebody who had this code before.
+  rerender(<ClienteComentarios {...PROPS} />);
+  expect(screen.getByRole("heading", { name: "Actividad Reciente (1)" })).toBeTruthy();
 });
 
 test("whoever may not write in the log reads it without the box, and deletes nobody's entries", () => {

@@ -7,6 +7,7 @@ import {
   type PedidoConId,
   reconstruirHistorialEntregas,
 } from "#domain/clientes/bitacora/reconstruccion";
+import { entregasDePedidos } from "#domain/clientes/kardex/devoluciones";
 import { comoRegistro } from "#domain/registro";
 import { subscribeDeliveryRecords } from "../../data";
 import { porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
@@ -49,7 +50,7 @@ export function useBitacora(props: ClienteComentariosProps): Bitacora {
     [fuente, codigo],
   );
   const facturas = useMemo(() => facturasPorPedido(pedidos), [pedidos]);
-  const reconstruidas = useReconstruidas(lista ? codigo : "", clientNombre, pedidos);
+  const reconstruidas = useReconstruidas(lista ? codigo : "", clientNombre, pedidos, sinPedidos);
   const entradas = useMemo(
     () => combinarBitacoraCliente(comentariosDeCliente(allComentarios, codigo), reconstruidas),
     [allComentarios, codigo, reconstruidas],
@@ -64,6 +65,7 @@ function useReconstruidas(
   codigo: string,
   clienteNombre: string,
   pedidos: readonly PedidoConId[],
+  sinPedidos: boolean,
 ): readonly EntradaBitacoraCliente[] {
   const desocupada = usePaginaDesocupada(codigo);
   const [entregas, setEntregas] = useState<readonly EntregaConId[] | null>(null);
@@ -91,11 +93,12 @@ function useReconstruidas(
             clienteCodigo: codigo,
             clienteNombre,
             pedidos,
-            entregas,
+            // Who doesn't get the orders can't tell which of them are gone.
+            entregas: sinPedidos ? entregas : entregasDePedidos(entregas, pedidos),
             ahora: Date.now(),
           })
         : [],
-    [entregas, codigo, clienteNombre, pedidos],
+    [entregas, codigo, clienteNombre, pedidos, sinPedidos],
   );
 }
 

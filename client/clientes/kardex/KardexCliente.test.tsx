@@ -77,10 +77,9 @@ test("a client who must be shown and isn't listed shows nobody else", () => {
   expect(screen.queryByRole("combobox")).toBeNull();
 });
 
-test("a voided order is no purchase but something that came back", () => {
+test("an order that was voided before anybody drove there is no purchase, and nothing that came back", () => {
   render(kardex());
-  expect(cifra("Devoluciones")).toBe("1");
-  expect(cifra("Total devuelto")).toMatch(/1\.000/);
+  expect(cifra("Devoluciones")).toBe("0");
 });
 
 test("days are counted to today as the server knows it, whatever the clock of the device says", () => {

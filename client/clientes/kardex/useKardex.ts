@@ -1,5 +1,9 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
-import { type ReturnsSummary, summarizeClientReturns } from "#domain/clientes/kardex/devoluciones";
+import {
+  entregasDePedidos,
+  type ReturnsSummary,
+  summarizeClientReturns,
+} from "#domain/clientes/kardex/devoluciones";
 import {
   type CrossSellSuggestion,
   clientOrderHistory,
@@ -127,7 +131,7 @@ export function useKardex(props: KardexClienteProps): { seleccion: Seleccion; ka
   );
 
   const devueltas = useMemo(
-    () => summarizeClientReturns(todos, returns.records, deliveries.records),
+    () => summarizeClientReturns(todos, returns.records, entregasDePedidos(deliveries.records, todos)),
     [todos, returns.records, deliveries.records],
   );
   const delDispositivo = usePedidosDelDispositivo();

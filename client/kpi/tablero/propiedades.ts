@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import type { ReglaRemuneracion } from "#domain/incentivos/remuneracion";
 import type { ProductoKpi } from "#domain/kpi/contexto";
@@ -6,6 +7,7 @@ import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
+import type { Disponibilidad } from "#domain/kpi/tablero/necesidades";
 import type { AmbitoDeVista, ContextoDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import type { ComentarioCliente } from "#domain/visitas/registros";
 import type { InicioSummaryAppearance } from "../inicio/apariencia";
@@ -46,6 +48,8 @@ export interface KpiDashboardViewProps {
   achievementsReady: boolean;
   remuneracionRules?: readonly ReglaRemuneracion[];
   allComentarios?: readonly ComentarioCliente[];
+  /** What was bought from the provider whose dashboard it is: it counts among what he was paid for. */
+  compras?: { registros: readonly FacturaCompra[]; estado: Disponibilidad };
   onNavigate?: (vista: string) => void;
   /** Once, when the home view shows all that it can. */
   onInitialReady?: () => void;

@@ -1,4 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useRef, useState } from "react";
+import { comprasComoGastos } from "#domain/compras/comoGastos";
 import type { DocumentRecord } from "#domain/documents";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
@@ -13,7 +14,7 @@ import {
   medirTarjeta,
   type SituacionDeMedida,
 } from "#domain/kpi/tablero/medidaDeTarjeta";
-import { type Disponibilidad, disponibilidadDeListas } from "#domain/kpi/tablero/necesidades";
+import { type Disponibilidad, disponibilidadDeListas, peorDe } from "#domain/kpi/tablero/necesidades";
 import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
 import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
@@ -160,7 +161,11 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     [delVendedor, scopeHash, conocida, sinEdicion],
   );
 
-  const { allComentarios } = props;
+  const { allComentarios, compras } = props;
+  const pagado = useMemo(() => {
+    const registros = gastos.registros ?? SIN_REGISTROS;
+    return compras ? [...registros, ...comprasComoGastos(compras.registros, registros)] : registros;
+  }, [gastos.registros, compras]);
   const todasLasVisitas = visitas.registros ?? SIN_REGISTROS;
   const datos = useMemo(
     (): DatosDeContexto => ({
@@ -177,7 +182,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
         : todasLasVisitas,
       remuneracionRules,
       allComentarios: allComentarios ?? SIN_REGISTROS,
-      gastos: gastos.registros ?? SIN_REGISTROS,
+      gastos: pagado,
       manifiestos: manifiestos.registros ?? SIN_REGISTROS,
       auditorias: auditorias.registros ?? SIN_REGISTROS,
       zonasDistribucion: zonas.registros ?? SIN_REGISTROS,
@@ -195,7 +200,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       incentivos,
       remuneracionRules,
       allComentarios,
-      gastos.registros,
+      pagado,
       manifiestos.registros,
       auditorias.registros,
       zonas.registros,
@@ -264,7 +269,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     manifiestos: manifiestos.estado,
     auditorias: auditorias.estado,
     visitas: visitas.estado,
-    gastos: gastos.estado,
+    gastos: compras ? peorDe([gastos.estado, compras.estado]) : gastos.estado,
     catalogo: !porLlegar.productos ? "lista" : sinCatalogo ? "fallo" : "espera",
     comentarios: hasAny(COMMENTS_PERMISSIONS) ? "lista" : "vedada",
     // All that goes by pay waits for the incentives, too.

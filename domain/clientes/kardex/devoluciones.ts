@@ -28,6 +28,18 @@ const SIN_DEVOLUCION: ReadonlySet<string> = new Set([
 const NADA_SE_QUEDO: ReadonlySet<string> = new Set(["ANULADO", "RECHAZADO"]);
 
 /**
+ * The deliveries of these orders. They outlive them, for drivers are paid by them: who is entered under the code of a
+ * deleted client has had none of his.
+ */
+export function entregasDePedidos<Entrega extends object>(
+  entregas: readonly Entrega[],
+  pedidos: readonly { id?: string }[],
+): Entrega[] {
+  const suyos = new Set(pedidos.map(({ id }) => id?.trim() ?? ""));
+  return entregas.filter((entrega) => suyos.has(primerTexto(entrega, ["pedidoId", "pedido_id"])));
+}
+
+/**
  * What came back from a client. One event may stand in a delivery record, in its order and in a return made by
  * hand; the delivery record knows best, and nothing counts twice.
  */
@@ -41,7 +53,8 @@ export function summarizeClientReturns(
   // Devices list them by their ids, which tell nothing.
   const porFecha = entregas.filter(vigente).sort((a, b) => momentoDe(a) - momentoDe(b));
   const porId = ultimosPor(pedidos, ["id"]);
-  for (const [pedidoId, entrega] of ultimosPor(porFecha, ["pedidoId", "pedido_id", "id"])) {
+  const entregados = ultimosPor(porFecha, ["pedidoId", "pedido_id", "id"]);
+  for (const [pedidoId, entrega] of entregados) {
     const valor = valorQueFalta(entrega, porId.get(pedidoId));
     if (valor <= 0) continue;
     valores.push(valor);
@@ -49,6 +62,7 @@ export function summarizeClientReturns(
   }
   for (const [pedidoId, pedido] of ultimosPor(pedidos, ["id", "facturaNum"])) {
     if (estaEliminado(pedido)) continue;
+    if (!contados.has(pedidoId) && nuncaSalio(pedido, entregados.has(pedidoId))) continue;
     const valor = contados.has(pedidoId) ? valorDeOtroPedido(pedido) : valorDevuelto(pedido);
     if (valor !== null) valores.push(valor);
   }
@@ -130,6 +144,11 @@ function faltanteDeLinea(linea: object): number {
   // Below 0 stands what he was to give back.
   const precio = Math.max(0, aNumero(primerPresente(linea, ["precio", "price", "precioUnitario"])));
   return Math.max(0, solicitadasDe(linea) - entregadas) * precio;
+}
+
+/** Voided before anybody brought or handed over its goods: the client has given nothing back. */
+function nuncaSalio({ estado, puntoVenta }: PedidoKardex, visitado: boolean): boolean {
+  return normalizeKardexText(estado) === "ANULADO" && !visitado && !puntoVenta;
 }
 
 /** Null when nothing of the order came back. */

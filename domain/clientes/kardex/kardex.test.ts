@@ -132,6 +132,8 @@ test("each return counts once, wherever it is written", () => {
       pedido({ id: "3", items: [linea("A", 1, { tag: "Devolución", subtotal: -70 })] }),
       pedido({ id: "4", estado: "NO_ENTREGADO" }),
       pedido({ id: "5", estado: "DEVOLUCION", total: -20 }),
+      // Entered twice, and voided before anybody drove there.
+      pedido({ id: "6", estado: "ANULADO", total: 5000 }),
     ],
     [
       { id: "m1", estado: "aprobada", montoDevuelto: 3 },
@@ -141,6 +143,7 @@ test("each return counts once, wherever it is written", () => {
       { id: "e0", pedidoId: "1", estadoFinal: "RECHAZADO", montoDevuelto: 1 },
       { id: "e1", pedidoId: "1", estadoFinal: "ENTREGADO_PARCIAL", items: [corta, null] },
       { id: "e2", pedidoId: "9", estadoFinal: "RECHAZADO", montoDevuelto: 7 },
+      { id: "e3", pedidoId: "2", estadoFinal: "ENTREGADO_TOTAL" },
     ],
   );
   expect(resumen).toEqual({ count: 6, total: 300 + 7 + 50 + 70 + 20 + 3 });
