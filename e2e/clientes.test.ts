@@ -175,6 +175,59 @@ test("a client goes for good unless orders name him", async () => {
   await expect(empresa.leer("clientes", "N-200")).rejects.toThrow("There is no");
 });
 
+test("what is written about a client outlives the page, and goes with him", async () => {
+  const { store } = server.host();
+  const vieja = { codigo: "N-300", nombre: "Tienda Vieja", nombre_negocio: "Tienda Vieja", activo: true };
+  await store.commit(async (tx) => {
+    tx.create("clientes", "N-300", vieja);
+    // Its order is gone; how it ended stays for whoever drove there.
+    tx.create("registros_entregas", "e-300", {
+      pedidoId: "gone",
+      clienteId: "N-300",
+      estadoFinal: "RECHAZADO",
+      fecha: "2026-12-01",
+    });
+  });
+  const bitacora = async (nombre: string) => {
+    await irA(page, "Clientes");
+    await page.getByRole("button", { name: new RegExp(`^${nombre}`) }).click();
+    await page.getByRole("main").getByRole("button", { name: "Comentarios" }).click();
+    await page.getByText(/^Actividad Reciente/).waitFor();
+  };
+  await bitacora("Tienda Vieja");
+  const caja = page.getByRole("textbox", { name: "Comentario" });
+  await caja.fill("No fiarle nada");
+  await page.context().setOffline(true);
+  await page.getByRole("button", { name: "Comentar", exact: true }).click();
+  await page.getByText("Sin enviar").waitFor();
+  await page.goto("about:blank");
+  await page.context().setOffline(false);
+  await page.goto(server.url);
+  await bitacora("Tienda Vieja");
+  expect(await caja.inputValue()).toBe("No fiarle nada");
+  await page.getByRole("button", { name: "Comentar", exact: true }).click();
+  await responder(page, /Comentario/, "Entendido");
+  await page.getByText("Actividad Reciente (1)").waitFor();
+  expect(await caja.inputValue()).toBe("");
+
+  await page.goBack();
+  await page.getByRole("button", { name: "Eliminar cliente" }).click();
+  await responder(page, /eliminar este cliente/, "Confirmar");
+  await leer("eliminado exitosamente");
+  const nueva = {
+    codigo: "N-300",
+    nombre: "Panadería Nueva",
+    nombre_negocio: "Panadería Nueva",
+    activo: true,
+  };
+  await store.commit(async (tx) => tx.create("clientes", "N-300", nueva));
+  await bitacora("Panadería Nueva");
+  await page.getByText("Actividad Reciente (0)").waitFor();
+  await page.goBack();
+  await page.getByRole("button", { name: "Kardex" }).click();
+  await page.getByText("Historial de Compras").waitFor();
+});
+
 test("whoever leaves a form is asked for what he typed, by whatever road, and finds the list as it was", async () => {
   await irA(page, "Inicio");
   await irA(page, "Clientes");

@@ -8,6 +8,7 @@ import { escritosAqui } from "../../services/escritos";
 import { useEscrito } from "../../services/useEscrito";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import styles from "./bitacora.module.css";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
 
@@ -54,6 +55,8 @@ export function useComentarioNuevo({
     setPorEnviar(false);
   }, [vacio]);
   const dejar = useUnsavedWork(escrito.sinGuardar);
+  // Without signal it waits, and goes as soon as there is one.
+  const tarda = useEsperaVencida(enviando, 0, SIN_SENAL_MS);
 
   // Only the answer was lost.
   const llego = allComentarios.some(
@@ -98,11 +101,13 @@ export function useComentarioNuevo({
     foto,
     elegirFoto: escrito.elegirFoto,
     enviando,
-    porEnviar: porEnviar && !vacio,
+    porEnviar: !vacio && (enviando ? tarda : porEnviar),
     comentar,
     dejar,
   };
 }
+
+const SIN_SENAL_MS = 3000;
 
 const estaVacio = ({ texto, foto }: Pick<ComentarioNuevo, "texto" | "foto">) => texto.trim() === "" && !foto;
 
@@ -147,9 +152,9 @@ export function NuevoComentario({ comentario, clientNombre, currentUser }: Props
             </BotonAccion>
           </div>
         )}
-        {porEnviar && !enviando && (
+        {porEnviar && (
           <p className={styles.porEnviar} role="status">
-            Sin enviar. Cuando tengas señal, pulsa «Comentar».
+            Sin enviar: queda en este dispositivo.
           </p>
         )}
         <div className={styles.pie}>
