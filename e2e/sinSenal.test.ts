@@ -7,6 +7,7 @@ import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { inscribirConPuntos } from "./entregas/fidelizacion";
 import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
 import { llenar, responder } from "./pantalla";
@@ -36,6 +37,8 @@ beforeAll(async () => {
     "clientes:crear",
     "ventas:ver",
     "ofertas:ver",
+    "fidelizacion:ver",
+    "fidelizacion:canjear",
   ];
   const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
   await ponerClave(server, CLAVE, vera);
@@ -243,11 +246,44 @@ test("a shop that is found without signal is there once, under the next free cod
   ]);
 });
 
+test("a reward touched where the signal has gone costs nothing, and the next client uses his", async () => {
+  const [rapitienda, panaderia] = [clienteId(6), clienteId(7)];
+  await server.host().store.commit(async (tx) => {
+    inscribirConPuntos(tx, rapitienda, { puntos: 150 });
+    inscribirConPuntos(tx, panaderia, { puntos: 150 });
+  });
+  const canjeados = async (cliente: string) =>
+    (await empresa.leer("fidelizacion_cuentas", `tendero_${cliente}`)).puntosCanjeados;
+  await abrirPedido(/^Rapitienda San Simón/);
+  await agregarProducto(page, "aceite");
+  await boton(/^Aplicar recompensa/).waitFor();
+  red.cortar();
+  await boton(/^Aplicar recompensa/).click();
+  await responder(
+    page,
+    "Sin señal no se pueden usar los puntos. El pedido puede seguir sin la recompensa.",
+    "Entendido",
+  );
+  await boton("FACTURAR").click();
+  await responder(page, /^Sin señal: el pedido de Rapitienda/, "Entendido");
+  red.reponer();
+  await responder(page, /^Pedidos enviados/, "Entendido");
+
+  await abrirPedido(/^Panadería Trigo y Miel/);
+  await agregarProducto(page, "aceite");
+  await boton(/^Aplicar recompensa/).click();
+  await boton("Quitar recompensa").waitFor();
+  await boton("FACTURAR").click();
+  await responder(page, /éxito/, "Entendido");
+  expect([await canjeados(rapitienda), await canjeados(panaderia)]).toEqual([0, 100]);
+});
+
 test("what a driver enters at two doors without signal waits on his phone, and nobody's money is forgotten", async () => {
   const pedidos = [
     await empresa.facturar(clienteId(0), [["PAN-1K", 3]]),
     await empresa.facturar(clienteId(1), [["PAN-1K", 2]]),
     await empresa.facturar(clienteId(2), [["PAN-1K", 1]]),
+    await empresa.facturar(clienteId(4), [["PAN-1K", 1]]),
   ];
   await empresa.despachar(pedidos);
   const telefono = await tomarTelefono(browser, empresa, { instalada: true });
@@ -265,8 +301,15 @@ test("what a driver enters at two doors without signal waits on his phone, and n
     await suya.goBack();
     await suya.goBack();
   }
+  // The third shop is closed.
+  await tarjeta(suya, "Autoservicio La 37").getByRole("button", { name: "Entregar" }).click();
+  await suyo("Reenvío").click();
+  await suyo("Local Cerrado").click();
+  await suyo("Confirmar").click();
+  await responder(suya, /^Espera la confirmación/, "Entendido");
+  await tarjeta(suya, "Autoservicio La 37").getByText("Sin finalizar").waitFor();
   await suya.reload();
-  await expect.poll(() => suya.getByText("Sin finalizar").count()).toBe(2);
+  await expect.poll(() => suya.getByText("Sin finalizar").count()).toBe(3);
 
   const { updatedAt } = await empresa.leer("pedidos", pedidos[1] ?? "");
   await empresa.llamar(empresa.admin, "actualizarEstadoPedidoSeguro", {
@@ -294,6 +337,13 @@ test("what a driver enters at two doors without signal waits on his phone, and n
   await suyo("FINALIZAR ENTREGA").click();
   await responder(suya, "COBRAR 6.900", "Confirmar");
   await responder(suya, /^Entrega registrada\.$/, "Entendido");
+  await tarjeta(suya, "Autoservicio La 37").getByRole("button", { name: "Entregar" }).click();
+  await suyo("Confirmar").click();
+  await responder(suya, "¿Confirmar Reprogramación?", "Confirmar");
+  await responder(suya, /^Novedad registrada\.$/, "Entendido");
+  expect(await empresa.leer("pedidos", pedidos[3] ?? "")).toMatchObject({
+    registroEntrega: { estadoFinal: "NO_ENTREGADO", observaciones: "Reprogramación: Local Cerrado" },
+  });
   for (const [pedido = "", montoEfectivo] of [
     [pedidos[0], 20_700],
     [pedidos[2], 6_900],

@@ -50,8 +50,9 @@ export function inscribirConPuntos(
     puntosCanjeados: cupones * 100,
   });
   if (puntos === 0) return;
-  tx.set("fidelizacion_movimientos", "bienvenida", {
-    id: "bienvenida",
+  const bienvenida = `bienvenida_${clienteId}`;
+  tx.set("fidelizacion_movimientos", bienvenida, {
+    id: bienvenida,
     clienteId,
     programaId: "tendero",
     tipo: "INSCRIPCION",

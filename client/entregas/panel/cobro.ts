@@ -62,10 +62,11 @@ export function abrirCobro(pedido: PedidoRuta): Cobro {
 }
 
 /** Whether anything was entered that would be lost with the page. */
-export function estaEmpezado({ lineasEntrega, observacionesEntrega, ...pago }: Cobro): boolean {
+export function estaEmpezado({ lineasEntrega, observacionesEntrega, ...resto }: Cobro): boolean {
   const completo = lineasEntrega.every((linea) => linea.cantidadEntregada === linea.cantidadSolicitada);
-  const pagando = MEDIOS_DE_RECAUDO.some(({ clave }) => pago[PAGO_EN_COBRO[clave].activo]);
-  return !completo || observacionesEntrega !== "" || pagando;
+  const pagando = MEDIOS_DE_RECAUDO.some(({ clave }) => resto[PAGO_EN_COBRO[clave].activo]);
+  const conNovedad = resto.tipoNovedad !== null && resto.motivoNovedad !== "";
+  return !completo || observacionesEntrega !== "" || pagando || conNovedad;
 }
 
 /**

@@ -13,6 +13,8 @@ export interface Entregador {
 
 export const RUTA_SIN_CONFIRMAR = "Espera la confirmación de todos los pedidos de tu ruta antes de operar.";
 
+export const OTRA_EN_CAMINO = "Espera un momento: todavía se envía la entrega anterior.";
+
 /**
  * Asked before every operation on the route, and again when its question is answered: the route may have changed
  * while the question was open.

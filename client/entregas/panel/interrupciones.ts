@@ -8,7 +8,7 @@ import { addWarning, showSuccess, showWarning } from "../../ui/notifier";
 import { importe } from "../importe";
 import { type Cobro, importesDeCobro } from "./cobro";
 import type { EstadoPanel } from "./estado";
-import type { Panel } from "./panel";
+import { olvidarSolicitud, type Panel } from "./panel";
 
 /**
  * What the server tells may take a delivery out of somebody's hands. Then he hears why, whatever he is looking at. First of
@@ -87,7 +87,7 @@ export function dejarCobroResuelto(panel: Panel, pedidoId: string): boolean {
     showSuccess(deQuien(panel, { pedidoId, clienteNombre: gestionado.clienteNombre ?? "" }, queSeRegistro));
   const enLaPuerta = suyo !== undefined && suyo === cobroALaVista(panel);
   const recibido = suyo ? sumarRecaudo(importesDeCobro(suyo)) : 0;
-  panel.requestIdsEntrega.delete(pedidoId);
+  olvidarSolicitud(panel, pedidoId);
   panel.despachar({ tipo: "cobroResuelto", pedidoId });
   if (enviado && esLaMisma(enviado, gestionado.registroEntrega)) {
     registrada(enviado.npsScore > 0 ? ENTREGA_REGISTRADA : NOVEDAD_REGISTRADA);
@@ -128,7 +128,7 @@ function esLoAnotado(cobro: Cobro, guardada: RegistroEntrega | undefined): boole
 function olvidarSolicitudesResueltas(panel: Panel): void {
   const estado = panel.estado();
   for (const pedido of estado.pedidosRuta) {
-    if (pedidoGestionado(pedido) && !vaEnviado(estado, pedido.id)) panel.requestIdsEntrega.delete(pedido.id);
+    if (pedidoGestionado(pedido) && !vaEnviado(estado, pedido.id)) olvidarSolicitud(panel, pedido.id);
   }
 }
 

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import type { PedidoRuta } from "#domain/entregas/pedidoRuta";
 import type { RegistroEntrega } from "#domain/entregas/registros";
 import type { CuentaTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundos, DIA_MS } from "#domain/tiempo";
@@ -391,6 +392,23 @@ test("a delivery keeps its id until something comes through, also when it turns 
   });
   expect(panel.estado()).toMatchObject({ cobro: null, pedidosRuta: [{ estado: "NO_ENTREGADO" }, {}, {}] });
   expect(panel.requestIdsEntrega.size).toBe(0);
+});
+
+test("a closed shop is noted without the server's word, and its reason waits at that door", () => {
+  const [pedido] = panel.estado().pedidosRuta;
+  panel.despachar({ tipo: "cobroAbierto", pedido: pedido as PedidoRuta });
+  panel.despachar({
+    tipo: "cobroCambiado",
+    cambio: { tipoNovedad: "REENVIO", motivoNovedad: "Local Cerrado" },
+  });
+  panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [], confirmados: false });
+  registrarNovedad(panel, quien);
+  expect(dicho).toMatch(/^Espera la confirmación/);
+  panel.despachar({ tipo: "pestanaElegida", pestana: "AVANCE" });
+  expect(enviados()).toEqual([]);
+  expect(cobrosSinFinalizar(panel.estado())).toMatchObject([
+    { pedidoEnEntrega: { id: "a" }, tipoNovedad: "REENVIO", motivoNovedad: "Local Cerrado" },
+  ]);
 });
 
 test("one answer to the question sends one delivery, however often the button was pressed", async () => {

@@ -21,6 +21,14 @@ interface EnvioPendiente {
   manifiestoId: string;
   /** What was sent last. */
   registro: RegistroEntrega;
+  /** Takes back the notice that nobody knows what became of it. */
+  alSaberse?: () => void;
+}
+
+/** What became of a visit is known, or no longer of this one: whoever sends again sends another. */
+export function olvidarSolicitud({ requestIdsEntrega }: Panel, pedidoId: string): void {
+  requestIdsEntrega.get(pedidoId)?.alSaberse?.();
+  requestIdsEntrega.delete(pedidoId);
 }
 
 export function crearPanel(inicial: Partial<EstadoPanel> = {}): Panel {

@@ -97,7 +97,9 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
         "No fue posible confirmar los pedidos de esta ruta. Reintenta antes de operar.",
       );
     case "pestanaElegida": {
-      const cobro = estado.cobro && { ...estado.cobro, tipoNovedad: null };
+      // What he has noted at another door waits there.
+      const enLaPuerta = estado.vistaPanel !== "MANIFIESTO_VIEW";
+      const cobro = enLaPuerta && estado.cobro ? { ...estado.cobro, tipoNovedad: null } : estado.cobro;
       return { ...estado, vistaPanel: "MANIFIESTO_VIEW", pestanaActiva: evento.pestana, cobro };
     }
     case "vistaElegida":

@@ -8,13 +8,13 @@ import { type CuentasRecaudo, revisarEntrega } from "#domain/entregas/revisionEn
 import { aTextoIso } from "#domain/tiempo";
 import { serverNow } from "../../data";
 import { enviarRegistroEntrega, failureCode, leavesOutcomeOpen, newClientRequestId } from "../../services";
-import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
+import { showConfirm, showError, showSuccess, showWait, showWarning } from "../../ui/notifier";
 import { formatoNumero } from "../importe";
 import { type Cobro, esACredito, importesDeCobro, totalDeCobro } from "./cobro";
 import { puedeAbrirEntrega } from "./estado";
 import { type Entregador, exigirRutaConfirmada, mensajeDe, puedeOperar, tienePermiso } from "./guardia";
 import { dejarCobroResuelto, deQuien, ENTREGA_REGISTRADA, NOVEDAD_REGISTRADA } from "./interrupciones";
-import type { Panel } from "./panel";
+import { olvidarSolicitud, type Panel } from "./panel";
 
 /** A visit at a client's door: open it, book what was delivered, or why nothing was. */
 
@@ -63,22 +63,31 @@ export function registrarEntrega(panel: Panel, quien: Entregador, cuentasRecaudo
 }
 
 export function registrarNovedad(panel: Panel, quien: Entregador): void {
-  if (!puedeOperar(panel, quien, "No tienes permiso para registrar novedades de entrega.")) return;
+  if (!sigueEnLaPuerta(panel)) return;
+  if (!tienePermiso(quien, "No tienes permiso para registrar novedades de entrega.")) return;
   const { cobro, guardandoEntrega } = panel.estado();
   const { tipoNovedad, motivoNovedad } = cobro ?? {};
   if (guardandoEntrega || !cobro || !tipoNovedad || !motivoNovedad) {
     showWarning("Seleccione razón.");
     return;
   }
-  showConfirm(`¿Confirmar ${PALABRA_NOVEDAD[tipoNovedad]}?`, () =>
-    enviarVisita(panel, cobro, {
+  showConfirm(`¿Confirmar ${PALABRA_NOVEDAD[tipoNovedad]}?`, () => {
+    if (!sigueEnLaPuerta(panel)) return;
+    void enviarVisita(panel, cobro, {
       registro: () => crearRegistroNovedad(visitaDe(cobro, quien), tipoNovedad, motivoNovedad),
       estado: ({ estadoFinal }) => estadoFinal,
       total: 0,
       exito: NOVEDAD_REGISTRADA,
       fallo: (motivo) => showError(`Error novedad. ${motivo}`.trim()),
-    }),
-  );
+    });
+  });
+}
+
+/** Nobody waits for the signal before a closed shop. Its reason stays at this door, to be confirmed later. */
+function sigueEnLaPuerta(panel: Panel): boolean {
+  const confirmada = exigirRutaConfirmada(panel);
+  if (!confirmada) panel.despachar({ tipo: "vistaElegida", vista: "MANIFIESTO_VIEW" });
+  return confirmada;
 }
 
 /** It may be booked: to say that it failed would make people collect twice. */
@@ -104,7 +113,7 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
   } catch (error) {
     console.error("[Entregador] Error registrando la visita:", error);
     // The id stands for a visit that was booked and is no longer what this one is.
-    if (failureCode(error) === "functions/already-exists") panel.requestIdsEntrega.delete(pedidoId);
+    if (failureCode(error) === "functions/already-exists") olvidarSolicitud(panel, pedidoId);
     panel.despachar({ tipo: "envioFallido" });
     if (dejarCobroResuelto(panel, pedidoId)) return;
     const { manifiestoActivo } = panel.estado();
@@ -112,10 +121,14 @@ async function enviarVisita(panel: Panel, cobro: Cobro, visita: Visita): Promise
     // Its order has left the route meanwhile: it can't be sent again.
     else if (!manifiestoActivo?.pedidosIds?.includes(pedidoId)) {
       showWarning(avisoPedidoFuera(registro, registro.recaudo.monto));
-    } else showWarning(deQuien(panel, registro, SIN_CONFIRMAR));
+    } else {
+      const alSaberse = showWait(deQuien(panel, registro, SIN_CONFIRMAR));
+      const solicitud = panel.requestIdsEntrega.get(pedidoId);
+      if (solicitud) solicitud.alSaberse = alSaberse;
+    }
     return;
   }
-  panel.requestIdsEntrega.delete(pedidoId);
+  olvidarSolicitud(panel, pedidoId);
   const { estadoFinal: estadoDetallado, recaudo } = registro;
   const resultado = { estado: visita.estado(registro), estadoDetallado, total: visita.total, recaudo };
   panel.despachar({ tipo: "visitaRegistrada", pedidoId, resultado });

@@ -3,7 +3,8 @@ import { motivosAnulacion, motivosReenvio, type TipoNovedad } from "#domain/entr
 import { AdminModal } from "../../ui/frames/AdminModal";
 import { VARIABLES_PANEL } from "../paleta";
 import type { Cobro } from "../panel/cobro";
-import { rutaConfirmadaPorServidor, vaEnCamino } from "../panel/estado";
+import { vaEnCamino } from "../panel/estado";
+import { OTRA_EN_CAMINO } from "../panel/guardia";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { registrarNovedad } from "../panel/visitas";
 import { Boton } from "../piezas/Boton";
@@ -19,7 +20,6 @@ export function DialogoNovedad({ cobro, tipo }: { cobro: Cobro; tipo: TipoNoveda
   const { panel, quien } = usePanel();
   const guardando = useEstadoPanel((estado) => estado.guardandoEntrega);
   const enCamino = useEstadoPanel(vaEnCamino);
-  const confirmada = useEstadoPanel(rutaConfirmadaPorServidor);
   const { titulo, motivos } = NOVEDADES[tipo];
   const cerrar = () => panel.despachar({ tipo: "cobroCambiado", cambio: { tipoNovedad: null } });
   return (
@@ -31,11 +31,12 @@ export function DialogoNovedad({ cobro, tipo }: { cobro: Cobro; tipo: TipoNoveda
       onClose={cerrar}
       footer={
         <div className={styles.decision} style={VARIABLES_PANEL}>
+          {guardando && !enCamino && <p role="status">{OTRA_EN_CAMINO}</p>}
           {/* What is on its way can't be called off. */}
           <Boton onClick={cerrar}>{enCamino ? "Cerrar" : "Cancelar"}</Boton>
           <Boton
             variante="tinta"
-            disabled={!cobro.motivoNovedad || guardando || !confirmada}
+            disabled={!cobro.motivoNovedad || guardando}
             onClick={() => registrarNovedad(panel, quien)}
           >
             Confirmar

@@ -2,7 +2,7 @@ import { ArrowLeft, Star } from "lucide-react";
 import type { CuentasTesoreria } from "../../services";
 import type { Cobro } from "../panel/cobro";
 import { rutaConfirmadaPorServidor, vaEnCamino } from "../panel/estado";
-import { RUTA_SIN_CONFIRMAR } from "../panel/guardia";
+import { OTRA_EN_CAMINO, RUTA_SIN_CONFIRMAR } from "../panel/guardia";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { registrarEntrega } from "../panel/visitas";
 import { Boton } from "../piezas/Boton";
@@ -10,8 +10,6 @@ import { Tarjeta } from "../piezas/Tarjeta";
 import styles from "./encuesta.module.css";
 
 const ESTRELLAS = [1, 2, 3, 4, 5];
-
-const OTRA_EN_CAMINO = "Espera un momento: todavía se envía la entrega anterior.";
 
 interface Props {
   cobro: Cobro;

@@ -103,6 +103,12 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
             </p>
           </div>
         )}
+        {sinLugar.length > 0 && (
+          <p className={styles.desglose}>
+            <b>Sin ubicación GPS:</b>{" "}
+            {enumerar(sinLugar.map(({ nombre, numero }) => `${nombre} (${numero})`))}
+          </p>
+        )}
         {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long list is scrolled with the keys */}
         <ol className={styles.paradas} tabIndex={0}>
           {paradas.map(({ clave, nombre, numero }) => (
@@ -111,12 +117,6 @@ export default function VistaRuta({ adaptador, clientes, color, conColorPropio }
             </li>
           ))}
         </ol>
-        {sinLugar.length > 0 && (
-          <p className={styles.desglose}>
-            <b>Sin ubicación GPS:</b>{" "}
-            {enumerar(sinLugar.map(({ nombre, numero }) => `${nombre} (${numero})`))}
-          </p>
-        )}
       </div>
     </>
   );
