@@ -177,6 +177,46 @@ test("a withdrawal that was typed too high is corrected where it stands, by its 
   await suPuesto.cerrar();
 });
 
+test("a wrong count is put right while somebody sells in the next shift", async () => {
+  const { page: cajera, ...puesto } = await sentarse(browser, tienda, tienda.cajera);
+  const saldo = await tienda.saldoDe("1105");
+  const abrir = async () => {
+    await boton(cajera, "Abrir caja").click();
+    await boton(cajera, "Abrir caja").last().click();
+    await leer(cajera, "Operación de caja confirmada.");
+  };
+  await abrir();
+  await abrirOperacion(cajera, "Arqueo y cierre");
+  await cajera.getByLabel("Efectivo contado").fill("20.400");
+  await cajera.getByLabel("Base que permanece en caja").fill("19.500");
+  await contar(cajera, "20.400", "Sin novedad");
+  await leer(cajera, "Caja cerrada y arqueo registrado.");
+  expect(await tienda.saldoDe("1105")).toBe(saldo + 900);
+  await abrir();
+
+  const { page: supervisora, ...suPuesto } = await sentarse(browser, tienda, tienda.supervisora, {
+    width: 375,
+    height: 740,
+  });
+  // It is another cashier's: she doesn't begin at it.
+  await supervisora.getByLabel("Caja", { exact: true }).click();
+  await supervisora.getByText("Entrada", { exact: true }).click();
+  await verHistorial(supervisora);
+  const cierre = supervisora.getByRole("row").filter({ hasText: "$ 20.400,00" });
+  await cierre.getByText("Corregir").click();
+  await supervisora.getByLabel("Importe correcto").fill("19.500");
+  await supervisora.getByLabel("Motivo").fill("Estaba el vuelto de un domicilio");
+  if (process.env.FOTOS) await supervisora.screenshot({ path: `${process.env.FOTOS}/conteo.png` });
+  await boton(supervisora, "Corregir importe").click();
+  await leer(supervisora, "Operación de caja confirmada.");
+  if (process.env.FOTOS)
+    await supervisora.screenshot({ path: `${process.env.FOTOS}/historial.png`, fullPage: true });
+  expect(await tienda.saldoDe("1105")).toBe(saldo);
+  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  await puesto.cerrar();
+  await suPuesto.cerrar();
+});
+
 test("an offer whose product was withdrawn leaves the till, and can be switched off", async () => {
   const { page: cajera, ...puesto } = await sentarse(browser, tienda, tienda.cajera);
   const ofertas = cajera.getByRole("group", { name: "Ofertas exclusivas del POS" });

@@ -3,7 +3,14 @@ import { afterEach, beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
-import { type Cuando, type Equivocacion, type Vida, vivir } from "./testing/diasDeEmpresa";
+import {
+  abrirCaja,
+  type Cuando,
+  contarCaja,
+  type Equivocacion,
+  type Vida,
+  vivir,
+} from "./testing/diasDeEmpresa";
 
 /**
  * A mistake that was put right leaves no trace: a company in which somebody made it ends like its twin, in which nobody did.
@@ -47,6 +54,17 @@ async function entregoElRepartidor({ mover, pedidos, visitas }: Vida, cual: stri
   const [visita] = await visitas(pedidos[cual]);
   const recaudo = { montoEfectivo: cual === "credito" ? 0 : 20_000 };
   await mover(pedidos[cual], "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
+}
+
+/** Of the first shift. */
+async function corregirEnCaja(
+  { operar, supervisora, caja: cajaId }: Vida,
+  tipo: "APERTURA" | "CIERRE",
+  importe: number,
+): Promise<void> {
+  const { movimientos } = await operar(supervisora, { accion: "ESTADO", cajaId });
+  const movimientoId = movimientos.findLast((uno) => uno.tipo === tipo)?.id ?? "";
+  await operar(supervisora, { accion: "CORREGIR", cajaId, movimientoId, importe, motivo: "Un cero de más" });
 }
 
 const EQUIVOCACIONES: { [que: string]: Fila } = {
@@ -103,6 +121,18 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
       await vida.empezar(vida.ruta);
     },
     cuando: ["enseguida"],
+  },
+  "un conteo con un cero de más": {
+    en: "cerrarCaja",
+    hace: (vida) => contarCaja(vida, 460_000),
+    corrige: (vida) => corregirEnCaja(vida, "CIERRE", 46_000),
+    cuando: ["enseguida", "con la caja abierta otra vez"],
+  },
+  "una base con un cero de más": {
+    en: "abrirCaja",
+    hace: (vida) => abrirCaja(vida, 400_000),
+    corrige: (vida) => corregirEnCaja(vida, "APERTURA", 40_000),
+    cuando: ["al final del día", "con la caja abierta otra vez"],
   },
   "una ruta pagada por diez veces cada punto": {
     en: "despachar",

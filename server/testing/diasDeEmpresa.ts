@@ -48,9 +48,7 @@ const PRIMERO = {
       factura: { ...factura, total: 100_000, lineas },
     });
   },
-  async abrirCaja({ operar, cajera, caja }) {
-    await operar(cajera, { accion: "ABRIR", cajaId: caja, base: 40_000, aceptarRelevo: false });
-  },
+  abrirCaja: (vida) => abrirCaja(vida, 40_000),
   async pedir(vida) {
     const clientes = { contado: "C1", credito: "CREDITO", otro: "C2" };
     for (const [cual, clienteId] of Object.entries(clientes)) {
@@ -73,7 +71,6 @@ const PRIMERO = {
 
 /** Each of the days that follow: whatever the first one has left goes on. */
 async function unDiaMas(vida: Vida): Promise<void> {
-  await vida.operar(vida.cajera, { accion: "ABRIR", cajaId: vida.caja, base: 40_000, aceptarRelevo: false });
   const pedido = await facturar(vida, "C3");
   const ruta = await vida.despachar([pedido]);
   await vida.empezar(ruta);
@@ -100,8 +97,12 @@ async function venderEnCaja({ operar, cajera, caja: cajaId }: Vida): Promise<voi
   });
 }
 
-async function contarCaja({ operar, cajera, caja: cajaId }: Vida, contado: number): Promise<void> {
-  const cierre = { contado, observacion: "", paraRelevo: false, baseConservar: 40_000 };
+export async function abrirCaja({ operar, cajera, caja: cajaId }: Vida, base: number): Promise<void> {
+  await operar(cajera, { accion: "ABRIR", cajaId, base, aceptarRelevo: false });
+}
+
+export async function contarCaja({ operar, cajera, caja: cajaId }: Vida, contado: number): Promise<void> {
+  const cierre = { contado, observacion: "Contado", paraRelevo: false, baseConservar: 40_000 };
   await operar(cajera, { accion: "CERRAR", cajaId, ...cierre });
 }
 
@@ -113,7 +114,7 @@ export interface Equivocacion {
   corrige(vida: Vida): Promise<unknown>;
 }
 
-export type Cuando = "enseguida" | "al final del día" | "tres días después";
+export type Cuando = "enseguida" | "al final del día" | "con la caja abierta otra vez" | "tres días después";
 
 /** Lives some days of a company, with a mistake and without. Answers what counts at their end. */
 export async function vivir<Resultado>(
@@ -135,6 +136,8 @@ export async function vivir<Resultado>(
     if (error?.cuando === "al final del día") await error.corrige(vida);
     for (const dia of [1, 2, 3]) {
       ponerDia(dia);
+      await abrirCaja(vida, 40_000);
+      if (dia === 1 && error?.cuando === "con la caja abierta otra vez") await error.corrige(vida);
       await unDiaMas(vida);
     }
     if (error?.cuando === "tres días después") await error.corrige(vida);

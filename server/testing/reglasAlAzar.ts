@@ -103,11 +103,17 @@ async function corregirEfectivo({ store, operar, supervisora }: Mostrador, azar:
   // Those of earlier shifts can't be corrected any more.
   const orderBy = { field: "fecha", direction: "asc" } as const;
   const movimientos = await store.query({ collection: "pos_movimientos", orderBy });
+  const tipos = oneOf(azar, [["INGRESO", "RETIRO"], ["APERTURA"], ["CIERRE"]]);
   const deEfectivo = movimientos
     .map(({ id, data }) => comoRegistro<MovimientoCaja>(id, data))
-    .filter(({ tipo, corrige }) => (tipo === "INGRESO" || tipo === "RETIRO") && !corrige);
+    .filter(({ tipo, corrige }) => tipos.includes(tipo) && !corrige);
   const { id: movimientoId, cajaId, importe = 0 } = ultimoDe(deEfectivo, azar);
-  const solicitud = { cajaId, movimientoId, importe: oneOf(azar, [0, 500, importe]), motivo: "Mal tecleado" };
+  const solicitud = {
+    cajaId,
+    movimientoId,
+    importe: oneOf(azar, [0, 500, importe, importe + 500]),
+    motivo: "Mal tecleado",
+  };
   return operar(supervisora, { accion: "CORREGIR", ...solicitud });
 }
 

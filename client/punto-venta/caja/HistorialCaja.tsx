@@ -14,6 +14,7 @@ import { cargarMovimientosAnteriores } from "./carga";
 import { estaOcupada, turnoActual, ventaBloqueada } from "./estado";
 import { reimprimirComprobantePos } from "./flujo";
 import { useMostrador, usePos } from "./mostrador";
+import { seCorrigeEnCaja } from "./operaciones/CorregirMovimiento";
 
 const SIN_MOVIMIENTOS: readonly MovimientoCaja[] = [];
 
@@ -143,10 +144,11 @@ function Acciones(props: PropsMovimiento) {
             Solicitar nuevo conteo
           </BotonAccion>
         )}
+        {esUltimoCierre && !movimiento.anulado && <Correccion {...props} />}
       </span>
     );
   }
-  if (tipo === "INGRESO" || tipo === "RETIRO") return <Correccion {...props} />;
+  if (seCorrigeEnCaja(tipo)) return <Correccion {...props} />;
   if (tipo !== "VENTA") return null;
   return (
     <span className={styles.acciones}>
@@ -184,15 +186,22 @@ function Acciones(props: PropsMovimiento) {
   );
 }
 
-/** Whoever typed an amount corrects it in her shift; once that was counted, a supervisor does until the next count. */
+/**
+ * Whoever typed an amount corrects it in her shift; once that was counted, a supervisor does until the next count. The base
+ * of an open shift is corrected when it is counted.
+ */
 function Correccion({ movimiento, esDelTurno, esDelUltimoCierre }: PropsMovimiento) {
   const { despachar } = usePos().mostrador;
   const { has } = usePermissions();
   const detenida = useMostrador((estado) => ventaBloqueada(estado) || !estado.enLinea);
   const abierta = useMostrador((estado) => turnoActual(estado)?.estado === "ABIERTA");
-  const alcanza = has("pos:administrar") ? esDelTurno || esDelUltimoCierre : esDelTurno && abierta;
-  const puede = has(movimiento.tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
-  if (movimiento.corrige || !alcanza || !puede) return null;
+  const supervisa = has("pos:administrar");
+  const deEfectivo = movimiento.tipo === "INGRESO" || movimiento.tipo === "RETIRO";
+  const alcanza = deEfectivo
+    ? has(movimiento.tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros") &&
+      (supervisa ? esDelTurno || esDelUltimoCierre : esDelTurno && abierta)
+    : supervisa && esDelUltimoCierre && !esDelTurno;
+  if (movimiento.corrige || !alcanza) return null;
   return (
     <span className={styles.acciones}>
       <BotonAccion

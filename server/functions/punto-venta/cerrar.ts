@@ -104,12 +104,20 @@ export const cerrar = definirAccion("CERRAR", {
 });
 
 /** The shift with the base that a supervisor says there was: a wrong one would make every true count wrong. */
-async function conBase(call: Call, caja: CajaGuardada, turno: Turno, base: number): Promise<Turno> {
+export async function conBase(call: Call, caja: CajaGuardada, turno: Turno, base: number): Promise<Turno> {
   if (base === turno.base) return turno;
   exigirPermiso(call, ADMINISTRAR);
   const corregido = corregirBase(turno, base);
+  const [apertura] = await call.query({
+    collection: "pos_movimientos",
+    filters: [{ field: "sesionId", operator: "==", value: turno.id }],
+    orderBy: { field: "fecha", direction: "asc" },
+    limit: 1,
+  });
+  if (apertura) call.update("pos_movimientos", apertura.id, { importeCorregido: base });
   const movimiento = anotarEnCaja(call, caja, {
     tipo: "APERTURA",
+    ...(apertura && { corrige: apertura.id }),
     // The close is entered in the same moment, and the history has to show it after this.
     fecha: instanteEnBogota(call.now - 1),
     sesionId: turno.id,
@@ -136,7 +144,7 @@ function exigirObservacion(call: Call, control: ControlCaja, arqueo: Arqueo, obs
 }
 
 /** Where the cash goes that doesn't stay in the drawer. */
-async function prepararEntrega(
+export async function prepararEntrega(
   call: Call,
   caja: CajaGuardada,
   control: ControlCaja,

@@ -19,13 +19,14 @@ import {
   leerRegistro,
   leerTurno,
 } from "./caja";
+import { corregirConteo } from "./corregirConteo";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
 import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
 import { leerUltimoConteo } from "./resolverCierre";
 import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";
 
-/** Puts right an amount of cash in or out that was typed wrongly, in the shift in which it was typed. */
+/** Puts right an amount that was typed wrongly, in the shift in which it was typed: cash in or out, a base or a count. */
 export const corregir = definirAccion("CORREGIR", {
   solicitud: z.object({
     cajaId: idSchema,
@@ -36,6 +37,9 @@ export const corregir = definirAccion("CORREGIR", {
   async ejecutar(call, { cajaId, movimientoId, importe, motivo }) {
     const caja = await leerCajaVisible(call, cajaId);
     const errado = await leerMovimiento(call, caja, movimientoId);
+    if (errado.tipo === "APERTURA" || errado.tipo === "CIERRE") {
+      return corregirConteo(call, caja, errado, { importe, motivo });
+    }
     const esIngreso = errado.tipo === "INGRESO";
     exigirPermiso(call, esIngreso ? "pos:ingresos" : "pos:retiros");
     const anotado = errado.importeCorregido ?? errado.importe ?? 0;
@@ -83,12 +87,14 @@ function exigirSalida(call: Call, turno: Turno, importe: number): void {
 const OTRO_TURNO =
   "Desde ese movimiento ya se cerró otro turno. Pide a contabilidad que lo corrija con la cuenta que lo recibió.";
 
+const SE_CORRIGEN: readonly MovimientoCaja["tipo"][] = ["INGRESO", "RETIRO", "APERTURA", "CIERRE"];
+
 async function leerMovimiento(call: Call, caja: CajaGuardada, id: string): Promise<MovimientoCaja> {
   const guardado = await call.get("pos_movimientos", id);
   const movimiento = guardado && leerRegistro<MovimientoCaja>(id, guardado);
-  const deEfectivo = movimiento?.tipo === "INGRESO" || movimiento?.tipo === "RETIRO";
-  if (deEfectivo && movimiento.cajaId === caja.id && !movimiento.corrige) return movimiento;
-  throw new Refusal("not-found", "No se encontró ese ingreso o retiro en esta caja.");
+  const esSuyo = movimiento?.cajaId === caja.id && SE_CORRIGEN.includes(movimiento.tipo);
+  if (esSuyo && !movimiento.corrige) return movimiento;
+  throw new Refusal("not-found", "No se encontró ese movimiento en esta caja.");
 }
 
 /** From which account to which one the wrong amount went. */

@@ -44,7 +44,11 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
     const turno = await leerTurno(call, caja);
     if (!turno && !aprobar) return reabrirUltimo(call, caja, solicitudId, revisionCierre);
     const pendiente = turno?.cierrePendiente;
-    if (!turno || pendiente?.solicitudId !== solicitudId) throw yaRevisado();
+    if (!turno || pendiente?.solicitudId !== solicitudId) {
+      const esDeOtro = !aprobar && turno?.id !== solicitudId;
+      const yaSigueOtro = esDeOtro && (await leerUltimoConteo(call, caja))?.sesionId === solicitudId;
+      throw yaSigueOtro ? new Refusal("failed-precondition", SIGUE_OTRO_TURNO) : yaRevisado();
+    }
     // A till whose only supervisor has counted would wait for ever.
     if (pendiente.solicitadoPorId === call.actor.userId && (await otrosSupervisores(call)).length > 0) {
       throw new Refusal(
@@ -71,6 +75,9 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
     return { ...confirmado, cierreAprobado: true };
   },
 });
+
+const SIGUE_OTRO_TURNO =
+  "El turno siguiente ya se abrió. Corrige en el historial de la caja lo que se contó en este.";
 
 function yaRevisado(): Refusal {
   return new Refusal("failed-precondition", "Este cierre ya fue revisado. Actualiza la caja.");

@@ -1,5 +1,11 @@
 import { VENTA_EN_CAMINO_MS } from "#domain/productos/preciosAnteriores";
-import { arquear, diferenciasDeArqueo, faltanteSinAclarar, turnoSinCierre } from "#domain/punto-venta/arqueo";
+import {
+  arquear,
+  type CierreDeTurno,
+  diferenciasDeArqueo,
+  faltanteSinAclarar,
+  turnoSinCierre,
+} from "#domain/punto-venta/arqueo";
 import { MEDIOS_POR_BANCO, porMedio } from "#domain/punto-venta/medios";
 import type { CuadresCierre, MovimientoCaja } from "#domain/punto-venta/turno";
 import type { Turno } from "#domain/punto-venta/turnoAbierto";
@@ -9,7 +15,7 @@ import { notificar, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
 import { anotarEnCaja, type CajaGuardada, guardarCaja, guardarTurno, leerTurno } from "./caja";
 import { asentarCierre, otrosSupervisores } from "./cerrar";
-import { alContrario, anotarTraslados } from "./diferencias";
+import { alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
 import { anularCierre, leerUltimoConteo } from "./resolverCierre";
 
 /** The same money would be accounted for twice. */
@@ -23,8 +29,11 @@ const YA_ACLARADO =
 export interface TurnoContado {
   turno: Turno;
   /** Holds the same count against what should have been there after all. */
-  cuadrar(completo: Turno): Promise<{ caja: CajaGuardada; sesion: Turno }>;
+  cuadrar(completo: Turno): Promise<{ caja: CajaGuardada; sesion: Turno; movimiento?: MovimientoCaja }>;
 }
+
+/** What a shift's count turns out to have been. */
+export type Recuento = Pick<CierreDeTurno, "contado" | "entrega"> & { conteoCierre: undefined };
 
 /** That of a sale which was long on its way; null where its shift is open. `pagadaMs` is when its money came, by the page. */
 export async function retomarTurnoContado(
@@ -101,7 +110,12 @@ export function retomarEnRevision(call: Call, caja: CajaGuardada, turno: Turno):
 export async function retomarCerrado(
   call: Call,
   caja: CajaGuardada,
-  { turno, cierre, motivo }: { turno: Turno; cierre: MovimientoCaja; motivo: string },
+  {
+    turno,
+    cierre,
+    motivo,
+    recuento,
+  }: { turno: Turno; cierre: MovimientoCaja; motivo: string; recuento?: Recuento },
 ): Promise<TurnoContado> {
   const asentado = await anularCierre(call, cierre);
   const anulacion = anotarEnCaja(call, caja, {
@@ -111,19 +125,20 @@ export async function retomarCerrado(
     sesionId: turno.id,
     importe: cierre.importe ?? 0,
     cierreAnulado: cierre.id,
-    motivo: `${motivo} El conteo es el mismo.`,
+    motivo: recuento ? motivo : `${motivo} El conteo es el mismo.`,
   });
   anotarTraslados(call, anulacion, alContrario(asentado));
   return {
     turno: turnoSinCierre(turno),
     async cuadrar(completo) {
-      const { contado = 0, cuadres, observacion = "", closedAt = "", closedByNombre = "" } = turno;
-      const { entrega, conteoCierre, faltanteAclarado = 0 } = turno;
+      const { cuadres, observacion = "", closedAt = "", closedByNombre = "", faltanteAclarado = 0 } = turno;
+      const { contado = 0, entrega, conteoCierre } = { ...turno, ...recuento };
       const arqueo = arquear(completo, contado, verificado(cuadres));
       if (faltanteAclarado > Math.max(0, -arqueo.diferencia)) {
         throw new Refusal("failed-precondition", YA_ACLARADO);
       }
-      const { sesion, registro } = asentarCierre(call, caja, completo, {
+      if (recuento) await exigirCuentasDeAjuste(call, completo.controlCaja, arqueo);
+      const { sesion, movimiento, registro } = asentarCierre(call, caja, completo, {
         ...arqueo,
         observacion,
         closedAt,
@@ -132,7 +147,7 @@ export async function retomarCerrado(
         ...(conteoCierre && { conteoCierre }),
       });
       await retirarFaltante(call, sesion);
-      return { caja: await guardarCaja(call, { ...caja, ultimoCierre: registro }), sesion };
+      return { caja: await guardarCaja(call, { ...caja, ultimoCierre: registro }), sesion, movimiento };
     },
   };
 }

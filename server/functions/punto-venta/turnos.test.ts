@@ -562,7 +562,7 @@ test("the last count is done anew until the next shift begins, and what it had b
   expect(cierre.cambios?.caja).toMatchObject({ basePendiente: 20_000, relevoPendiente: null });
   expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([["1105", cajon, 30_000]]);
   await abrir(cajaId, 20_000, tienda.otraCajera);
-  await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
+  await expect(contarDeNuevo()).rejects.toThrow("Corrige en el historial de la caja");
   await cerrar(cajaId, 20_000, {}, tienda.otraCajera);
   // Somebody has gone on from the first shift's count.
   await expect(contarDeNuevo()).rejects.toThrow("Este cierre ya fue revisado.");
@@ -767,6 +767,36 @@ test("cash in with a zero too many is put right by a supervisor also where nobod
   await expect(corregir(tienda.cajera)).rejects.toThrow("Pide a un supervisor que lo corrija.");
   await corregir(tienda.supervisora);
   expect(await cerrar(cajaId, 100_000)).toMatchObject({ cambios: { sesion: { diferencia: 0 } } });
+});
+
+test("a count with a zero too many is put right once the next shift is open, and the money handed over with it", async () => {
+  const cajaId = await unaCajaNueva({
+    configuracion: {
+      controlCaja: { ...AJUSTES, entregaCierre: true, cuentaEntrega: "1105", relevo: true },
+    },
+  });
+  const cajon = (await abrir(cajaId, 60_000)).cambios?.caja?.cuentaEfectivo;
+  const entrega = { baseConservar: 50_000, observacion: "Contado", paraRelevo: true };
+  const cierre = await cerrar(cajaId, 600_000, entrega);
+  await tienda.operar(tienda.otraCajera, { accion: "ABRIR", cajaId, base: 50_000, aceptarRelevo: true });
+  const corregir = (importe: number, quien = tienda.supervisora) =>
+    tienda.operar(quien, {
+      accion: "CORREGIR",
+      cajaId,
+      movimientoId: cierre.cambios?.movimiento?.id ?? "",
+      importe,
+      motivo: "Un cero de más",
+    });
+  await expect(corregir(60_000, tienda.cajera)).rejects.toThrow("No tienes permiso");
+  await expect(corregir(49_000)).rejects.toThrow("La base no puede superar el efectivo contado.");
+  const { cambios } = await corregir(60_000);
+  expect(cambios?.sesion).toMatchObject({ estado: "CERRADA", contado: 60_000, diferencia: 0 });
+  expect(cambios?.sesion?.entrega).toMatchObject({ baseConservada: 50_000, importe: 10_000 });
+  expect(await asientosDe(cambios?.movimiento?.id)).toEqual([["1105", cajon, 10_000]]);
+  // The close that was wrong is void: it can't be put right twice.
+  await expect(corregir(70_000)).rejects.toThrow("Solo se corrige el último turno que se contó");
+  const { sesion } = await tienda.operar(tienda.supervisora, { accion: "ESTADO", cajaId });
+  expect(sesion).toMatchObject({ estado: "ABIERTA", usuarioId: tienda.otraCajera.userId, base: 50_000 });
 });
 
 test("a shift is handed over with its cash, and received by somebody else", async () => {
