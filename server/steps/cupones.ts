@@ -39,7 +39,9 @@ export async function ponerCupon(
     lineas: pedido.items ?? [],
     total: aNumero(pedido.total),
   };
-  const hoy = diaEnBogota(call.now);
+  // An order may wait for signal overnight, and its client was told the price when it was closed. An edit is of today, or
+  // old orders would take coupons that have expired since.
+  const hoy = diaEnBogota((!antes && pedido.cerradoEn) || call.now);
   const cupon = await leerCupon(call, codigo);
   // A code that nobody has issued is refused like that of another client.
   if (codigo && !cupon) beneficioDeCupon(null, factura, hoy);

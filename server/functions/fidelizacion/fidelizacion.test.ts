@@ -354,6 +354,32 @@ test("an order isn't corrected so that goods which came back had cost less than 
   await expect(corregirConVuelta(gratis, 5, 0)).rejects.toThrow("al precio anterior");
 });
 
+test.each([
+  ["an order that was closed on that day and waited for signal takes it", "AYER", "nuevo", null],
+  ["an order of the next day doesn't", "HOY", "nuevo", "El cupón venció."],
+  ["nor does one of that day that is edited later", "AYER", "editado", "El cupón venció."],
+] as const)("a coupon's last day: %s", async (_caso, cierre, como, motivo) => {
+  const programaId = await conPuntos();
+  const { codigo } = await canjear(programaId);
+  const hoy = diaEnBogota(Date.now());
+  await empresa.store.commit(async (tx) => {
+    tx.update("fidelizacion_cupones", String(codigo), { vence: sumarDias(hoy, -1) });
+    tx.update("fidelizacion_cuentas", `${programaId}_C1`, { cuponesDisponibles: [] });
+  });
+  const cerradoEn = cierre === "AYER" ? momentoEnBogota(hoy) - 1000 : Date.now() - 1000;
+  const crear = (campos: object) =>
+    llamar("crearPedidoSeguro", unPedido([unaLinea("ARROZ", 4)], { ...campos }, { cerradoEn }));
+  const conCupon = { fidelizacionCupon: codigo };
+  const poner = async () => {
+    if (como === "nuevo") return crear(conCupon);
+    const { pedidoId, updatedAtMs } = await crear({});
+    const opciones = { expectedUpdatedAtMs: updatedAtMs, cambioRelacionadoVersion: 2 };
+    return llamar("editarPedidoSeguro", { pedidoId, patch: conCupon, opciones });
+  };
+  if (motivo) await expect(poner()).rejects.toThrow(motivo);
+  else expect(await empresa.read("pedidos", String((await poner()).pedidoId))).toMatchObject(conCupon);
+});
+
 test("a reward can be used again when its order is voided after its last day", async () => {
   const { codigo } = await canjear(await conPuntos());
   const conCupon = () => unPedido([unaLinea("ARROZ", 4)], { clienteId: "C1", fidelizacionCupon: codigo });
