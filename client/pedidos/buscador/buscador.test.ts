@@ -26,7 +26,7 @@ test("products are found by a part of their name or SKU, in the order of the cat
   expect(hallar(" ARROZ ")).toEqual(["A1", "A3", "A4"]);
   expect(hallar("arroz blanco")).toEqual(["A1"]);
   expect(hallar("a2")).toEqual(["A2"]);
-  expect(hallar("cafe")).toEqual([]);
+  expect(hallar("cafe")).toEqual(["A2"]);
   expect(hallar("café")).toEqual(["A2"]);
   expect(hallar("")).toEqual([]);
   expect(hallar("", "bebidas")).toEqual(["A2", "A3"]);

@@ -2,7 +2,7 @@ import { productsInWarehouse, vigilaExistencias } from "#domain/inventario/exist
 import { BODEGA_PRINCIPAL } from "#domain/inventario/registros";
 import { aNumero } from "#domain/numero";
 import { type Producto, seVende } from "#domain/productos/producto";
-import { aTexto, compararTextos } from "#domain/texto";
+import { aTexto, compararTextos, plegar } from "#domain/texto";
 
 /** Finding products among thousands, between two key presses. */
 
@@ -10,7 +10,7 @@ export type ProductoDeCatalogo = Producto & { sku: string };
 
 interface Ofrecido {
   producto: ProductoDeCatalogo;
-  /** Name and SKU in lower case. Accents count: they tell products apart that people know as two. */
+  /** Name and SKU, folded: nobody types an accent while his client waits. */
   clave: string;
   categoria: string;
 }
@@ -32,7 +32,7 @@ export function ofrecerCatalogo(todos: readonly ProductoDeCatalogo[]): CatalogoO
   const catalogo = productsInWarehouse(todos, BODEGA_PRINCIPAL);
   const ofrecidos = catalogo.filter(seOfrece).map((producto) => ({
     producto,
-    clave: `${aTexto(producto.nombre)} ${producto.sku}`.toLowerCase(),
+    clave: plegar(`${aTexto(producto.nombre)} ${producto.sku}`),
     categoria: claveDeCategoria(producto.categoria),
   }));
   const etiquetas = new Map<string, string>();
@@ -66,7 +66,7 @@ export function buscarEnCatalogo(
   { ofrecidos }: CatalogoOfrecido,
   { consulta, categoria }: { consulta: string; categoria: string },
 ): readonly ProductoDeCatalogo[] {
-  const buscado = consulta.trim().toLowerCase();
+  const buscado = plegar(consulta);
   if (buscado === "" && categoria === "") return NADA;
   const hallados: ProductoDeCatalogo[] = [];
   for (const ofrecido of ofrecidos) {
