@@ -17,7 +17,7 @@ import { type Apertura, abrirPedido } from "./pedido/borradores";
 import { useVisitasConPropias } from "./pedido/noVentas";
 import { PedidosEnCurso, usePorEnviar } from "./pedido/PedidosEnCurso";
 import { PorEnviarSolo } from "./pedido/PorEnviarSolo";
-import { jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
+import { conRepaso, jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
 import { ListaDeVisitas, lugarDe } from "./ruta/ListaDeVisitas";
 import { useRutaVendedor } from "./ruta/ProveedorRutaVendedor";
 import { RutaDeAyer } from "./ruta/RutaDeAyer";
@@ -48,7 +48,7 @@ export function Inicio() {
   const enviados = usePorEnviar(hoy);
   const visitasHechas = useVisitasConPropias(props.allVisitas, usuarioId);
   const resultados = useResultadosDeHoy(pedidos, visitasHechas, { hoy, usuarioId, enviados });
-  const planeada = [...ruta.rutaMostrada, ...ruta.rutaRepasoMostrada];
+  const planeada = conRepaso(ruta.rutaMostrada, ruta.rutaRepasoMostrada);
   const plan = planDeHoy(planeada, ruta, porLlegar);
   const porSaber = plan === "POR SABER";
   // Where the network hangs nobody must stand before an empty screen.

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { medioEnviado } from "#domain/cartera/cobros";
-import { isFinalRefusal, newClientRequestId } from "../../services";
+import { isFinalRefusal, leavesOutcomeOpen, newClientRequestId } from "../../services";
 import { enviarReporteDinero } from "../../services/cartera/reporteDinero";
 import { leerReporteDineroPendiente, type ReporteDinero } from "../../services/cartera/solicitudes";
 import type { useOperacion } from "../../services/useOperacion";
@@ -24,6 +24,10 @@ interface Props {
   /** The server refused: the invoice is no longer as it is shown. */
   alRechazar: () => void;
 }
+
+const SE_ENVIA_SOLO =
+  "Sin señal: el reporte queda en tu teléfono y se envía solo cuando cierres esta ventana.";
+const NO_SE_SABE = "No se pudo confirmar el envío del reporte.";
 
 /** Money that a seller has received for an invoice. It lowers no debt before the office has confirmed it. */
 export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...eventos }: Props) {
@@ -56,8 +60,10 @@ export function ReportarDinero({ clienteId, factura, pendiente, operacion, ...ev
       alFallar: (error) => {
         if (isFinalRefusal("reportarCobroCliente", error)) alRechazar();
         // Its answer was lost: from now on it is the pending one, and no longer what is typed.
-        if (!pendiente && leerReporteDineroPendiente()?.requestId === request.requestId) alVolver();
-        showWarning(error instanceof Error ? error.message : "No se pudo confirmar el envío del reporte.");
+        const queda = leerReporteDineroPendiente()?.requestId === request.requestId;
+        if (!pendiente && queda) alVolver();
+        if (queda && leavesOutcomeOpen(error)) showWarning(SE_ENVIA_SOLO);
+        else showWarning(error instanceof Error ? error.message : NO_SE_SABE);
       },
     });
   }

@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from "@testing-library/re
 import { beforeEach, expect, test, vi } from "vitest";
 import { PermissionsProvider } from "../../auth";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
+import { alertDialogRef } from "../../ui/notifier";
 import { SaldoPendienteCliente } from "./SaldoPendienteCliente";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
@@ -44,6 +45,8 @@ const reportes = () =>
   fake.calls.filter(({ name }) => name === "reportarCobroCliente").map(({ request }) => request);
 
 test("money that a client paid on the spot is reported once, also when the answer gets lost", async () => {
+  const avisos: string[] = [];
+  alertDialogRef.current = { show: (texto) => void avisos.push(texto), confirm: vi.fn() };
   let perdida = true;
   fake.answer = (name) => {
     if (name !== "reportarCobroCliente") return DEUDA;
@@ -62,6 +65,7 @@ test("money that a client paid on the spot is reported once, also when the answe
   expect([importe.selectionStart, importe.selectionEnd]).toEqual([0, importe.value.length]);
   enviar();
   await screen.findByRole("button", { name: "Verificar envío" });
+  expect(avisos.at(-1)).toMatch(/se envía solo cuando cierres esta ventana/);
 
   // The page is closed, and another client opened: the report is still the first thing to settle.
   cleanup();

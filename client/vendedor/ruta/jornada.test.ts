@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { jornadaDe, sugeridasDeHoy } from "./jornada";
+import { conRepaso, jornadaDe, sugeridasDeHoy } from "./jornada";
 
 const HOY = "2026-03-31";
 /** The first has waited longest. */
@@ -24,4 +24,9 @@ test("whom a seller without a route has seen today counts in his day, and the ne
   const { siguiente, visitas, hechas } = jornadaDe(sugeridas, resultados);
   expect([siguiente?.visita.cliente_id, hechas, visitas.length]).toEqual(["C-3", 2, 24]);
   expect(visitas.slice(-2).map(({ visita }) => visita.cliente_id)).toEqual(vendidos);
+});
+
+test("whoever stands on the day's route and on the review is seen once", () => {
+  const [a, b, c] = ["C-1", "c-2", "C-3"].map((cliente_id) => ({ cliente_id }));
+  expect(conRepaso([a, b] as never[], [{ cliente_id: "C-2" }, c] as never[])).toEqual([a, b, c]);
 });

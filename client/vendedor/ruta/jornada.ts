@@ -35,6 +35,15 @@ export function sugeridasDeHoy(
   return [...porVer.slice(0, Math.max(0, LIMITE_RUTA_SUGERIDA_POR_VENDEDOR - hechas.length)), ...hechas];
 }
 
+/** The day's route, and after it the review: whoever stands on both is seen once. */
+export function conRepaso<Visita extends { cliente_id: string }>(
+  ruta: readonly Visita[],
+  repaso: readonly Visita[],
+): Visita[] {
+  const enRuta = new Set(ruta.map(({ cliente_id: id }) => id.toLowerCase()));
+  return [...ruta, ...repaso.filter(({ cliente_id: id }) => !enRuta.has(id.toLowerCase()))];
+}
+
 export function jornadaDe(
   visitas: readonly VisitaDelDia["visita"][],
   /** Null while nobody knows them. */
