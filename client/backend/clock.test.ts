@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { onClockSet } from "../base/clockSet";
 import { deviceClockMemory, ServerClock } from "./clock";
 
@@ -31,29 +31,35 @@ test("when the device's clock is set, the next answer counts alone", () => {
   expect(clock.now()).toBe(1_000_100);
 });
 
-test("what was known of the device's clock serves the next page, until the clock is put right", () => {
-  const stored = new Map<string, string>();
-  const storage = {
-    getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, value: string) => stored.set(key, value),
-    removeItem: (key: string) => stored.delete(key),
-  } as unknown as Storage;
-  vi.useFakeTimers({ now: Date.parse("2027-03-11T09:00:00-05:00"), toFake: ["Date"] });
-  const open = () =>
-    new ServerClock(
-      Date.now,
-      deviceClockMemory(() => storage),
-    );
-  const UN_DIA = 86_400_000;
+describe("a phone that is opened without a network", () => {
+  const HORA = 3_600_000;
+  const DIA = 24 * HORA;
+  afterEach(() => void vi.useRealTimers());
 
-  // The phone is a day ahead.
-  open().heard(Date.now() - UN_DIA, 10);
-  vi.setSystemTime(Date.now() + 3_600_000);
-  expect(open().now()).toBe(Date.now() - UN_DIA);
-  vi.setSystemTime(Date.now() - UN_DIA);
-  expect(open().now()).toBe(Date.now());
-  // A clock that is right leaves nothing behind.
-  open().heard(Date.now(), 10);
-  expect(stored.size).toBe(0);
-  vi.useRealTimers();
+  test.each([
+    ["was right and still is", 0, HORA, HORA],
+    ["was right, and has begun anew with an old date", 0, -60 * DIA, 0],
+    ["is a day ahead", DIA, HORA, HORA],
+    ["was a day ahead, and was put right", DIA, HORA - DIA, HORA],
+    ["is a day behind", -DIA, HORA, HORA],
+    ["was a day behind, and was put right", -DIA, HORA + DIA, HORA],
+    ["was a day behind, and has begun anew with an old date", -DIA, -60 * DIA, 0],
+  ])("%s: it knows the time", (_, ahead, passes, after) => {
+    const stored = new Map<string, string>();
+    const storage = {
+      getItem: (key: string) => stored.get(key) ?? null,
+      setItem: (key: string, value: string) => stored.set(key, value),
+    } as unknown as Storage;
+    const server = Date.parse("2027-03-11T09:00:00-05:00");
+    vi.useFakeTimers({ now: server + ahead, toFake: ["Date"] });
+    const open = () =>
+      new ServerClock(
+        Date.now,
+        deviceClockMemory(() => storage),
+      );
+    open().heard(server, 10);
+    // What its own clock shows of the hour that goes by.
+    vi.setSystemTime(server + ahead + passes);
+    expect(open().now() - server).toBe(after);
+  });
 });

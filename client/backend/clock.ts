@@ -51,7 +51,10 @@ export class ServerClock {
 const KEY = "talvo_backend_clock";
 const KEEP_EVERY_MS = 60_000;
 
-/** A phone that is a day off must find today's route without a network, too. */
+/**
+ * A phone that is a day off must find today's route without a network, too, and so must one that has begun anew with an old
+ * date. What the server said last can't lie ahead: a clock that shows less is wrong.
+ */
 export function deviceClockMemory(
   storage: () => Storage | undefined = () => globalThis.localStorage,
 ): ClockMemory {
@@ -60,8 +63,7 @@ export function deviceClockMemory(
     read() {
       try {
         const { ahead, deviceTime } = JSON.parse(storage()?.getItem(KEY) ?? "{}");
-        // Before the moment at which that was noted: the clock has been put right since.
-        return Number.isFinite(ahead) && Date.now() >= deviceTime ? ahead : 0;
+        return Number.isFinite(ahead + deviceTime) ? aheadSince({ ahead, deviceTime }, Date.now()) : 0;
       } catch {
         return 0;
       }
@@ -70,11 +72,19 @@ export function deviceClockMemory(
       if (Math.abs(deviceTime - keptAt) < KEEP_EVERY_MS) return;
       keptAt = deviceTime;
       try {
-        if (Math.abs(ahead) < NOTICEABLE_MS) storage()?.removeItem(KEY);
-        else storage()?.setItem(KEY, JSON.stringify({ ahead, deviceTime }));
+        storage()?.setItem(KEY, JSON.stringify({ ahead, deviceTime }));
       } catch {
         // Without storage the device's own clock counts.
       }
     },
   };
+}
+
+/** How far the server is ahead of a device whose clock shows `now`, by what was known at another moment. */
+function aheadSince(known: { ahead: number; deviceTime: number }, now: number): number {
+  const lastHeard = known.deviceTime + known.ahead;
+  const hasGoneOn = now >= known.deviceTime;
+  if (now < lastHeard) return hasGoneOn ? known.ahead : lastHeard - now;
+  // One that ran ahead and shows less than then has been put right, and so has one that was behind and isn't any more.
+  return hasGoneOn && known.ahead <= -NOTICEABLE_MS ? known.ahead : 0;
 }

@@ -1,3 +1,4 @@
+import { bringUpToDate } from "../../base/olderBrowsers";
 import { pageClock, recordStartupMetric } from "../../data/metrics/startupMetrics";
 import { isNativeWrapper } from "../../ui/platform";
 import "../contract";
@@ -19,6 +20,7 @@ const RELOAD_RETRY_MS = 15_000;
 /** The site itself. The phone application runs on an origin of its own and looks there for its newer packages. */
 const CANONICAL_APP_ORIGIN: string = import.meta.env.VITE_APP_ORIGIN || location.origin;
 
+bringUpToDate();
 window.APP_VERSION = __APP_VERSION__;
 cleanLegacyReloadParameters();
 confirmOpenedVersion(__APP_VERSION__);

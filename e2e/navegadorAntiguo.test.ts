@@ -1,0 +1,71 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { launchBrowser, TELEFONO } from "./browser";
+import { ingresar, ponerClave } from "./ingresar";
+import { boton } from "./pantalla";
+import { agregarProducto } from "./pedidos/tarjeta";
+import { abrirCaja, cobrarEnEfectivo, escanear, leer, sentarse } from "./punto-venta/caja";
+import { ARTICULOS, CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
+
+/** Old computers stand at many a counter, and sellers carry old phones. */
+
+let browser: Browser;
+let server: TestServer;
+let tienda: Tienda;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  server = await startTestServer();
+  tienda = await fundarTienda(server);
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.stop();
+});
+
+/** What the last browser for Windows 7 lacks of the language. */
+async function quitarLoNuevo(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    for (const nombre of ["toSorted", "toReversed", "toSpliced", "with"]) {
+      Reflect.deleteProperty(Array.prototype, nombre);
+    }
+  });
+}
+
+test("an old computer at the counter opens its till and sells", async () => {
+  const { page, cerrar } = await sentarse(browser, tienda, tienda.cajera, { preparar: quitarLoNuevo });
+  await abrirCaja(page);
+  await escanear(page, ARTICULOS["PAN-MOL"].barras);
+  await cobrarEnEfectivo(page, "10.000");
+  await leer(page, /^Venta confirmada/);
+  await cerrar();
+});
+
+test("an old phone takes an order", async () => {
+  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
+  const vendedor = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+  await ponerClave(server, CLAVE, vendedor);
+  const context = await browser.newContext(TELEFONO);
+  const page = await context.newPage();
+  await quitarLoNuevo(page);
+  await page.goto(server.url);
+  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
+  await boton(page, "Clientes").click();
+  await page.getByRole("button", { name: /^Panadería Trigo y Miel/ }).click();
+  await boton(page, "Tomar pedido").click();
+  await agregarProducto(page, "leche");
+  await boton(page, "FACTURAR").click();
+  await expect.poll(() => server.host().store.count("pedidos")).toBe(2);
+  await context.close();
+});
+
+test("a browser that can't open the application says so at once", async () => {
+  const page = await browser.newPage(TELEFONO);
+  await page.addInitScript(() => Object.assign(HTMLScriptElement, { supports: () => false }));
+  // Without an import map none of these comes.
+  await page.route("**/assets/*.js", (ruta) => ruta.abort());
+  await page.goto(server.url);
+  await page.getByText(/^Este navegador es muy antiguo/).waitFor();
+  await page.close();
+});
