@@ -115,7 +115,9 @@ test("accounting finds what was sold, also in cash, and takes it along as a file
   await boton(page.getByRole("dialog"), "Descargar").click();
   const texto = await readFile(await (await archivo).path(), "utf8");
   const [titulos, ...facturas] = texto.trim().split("\n");
-  expect(titulos).toContain("Fecha;Factura;Cliente;NIT;Vendedor;Estado;Total;Forma de pago");
+  expect(titulos).toContain(
+    "Fecha;Factura;Cliente;NIT;Vendedor;Estado;Total;Recompensa;Saldo a favor;Forma de pago",
+  );
   expect(facturas).toHaveLength(await server.host().store.count("pedidos"));
   expect(facturas.join("\n")).toContain("Vergel");
 });

@@ -158,6 +158,16 @@ export async function dejarRuta(call: Call, pedido: Pedido & { id: string }): Pr
   return SIN_RUTA;
 }
 
+/** Whoever has been at the door of an order is paid for it when his route closes: until then it has to be there. */
+export async function exigirVisitaPagada(call: Call, pedido: Pedido): Promise<void> {
+  const manifiesto = await leerManifiesto(call, pedido.manifiestoId);
+  if (!estaAbierto(manifiesto) || !pedidoGestionado(pedido)) return;
+  const { entregadorNombre = "El entregador", numeroManifiesto = "" } = manifiesto;
+  throw new RuleFailure(
+    `${entregadorNombre} ya visitó a ${nombreDeCliente(pedido)}. Elimina el pedido cuando se cierre la ruta ${numeroManifiesto}.`,
+  );
+}
+
 /** Puts an order on another open route, or on none (an empty id). What a closed one had brought back goes out again. */
 export async function cambiarDeRuta(
   call: Call,
@@ -193,7 +203,10 @@ export async function volverARuta(
     if (!pedidosIds.includes(pedido.id)) {
       call.update("manifiestos_entrega", id, { pedidosIds: [...pedidosIds, pedido.id] });
     }
-    avisarCambioDeRuta(call, ruta, `la visita a ${nombreDeCliente(pedido)} cuenta otra vez.`);
+    // Of one that still counted he was told nothing.
+    if (!pedidosIds.includes(pedido.id) || !pedidoGestionado(pedido)) {
+      avisarCambioDeRuta(call, ruta, `la visita a ${nombreDeCliente(pedido)} cuenta otra vez.`);
+    }
   }
   return { manifiestoId: id, entregadorAsignadoId: entregadorId };
 }

@@ -354,14 +354,21 @@ test("a route goes only to somebody who can start and close it; the office close
 });
 
 test("a delivery person earns alike, whether his refused order is voided before his route closes or after", async () => {
+  const eliminar = (pedidoId: string) => empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
   const ganado = async (anular: "antes" | "después") => {
     const { manifiestoId, pedidos } = await enRuta("C1", "C2");
     const [entregado = "", rechazado = ""] = pedidos;
     await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
     await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
-    if (anular === "antes") await empresa.mover(rechazado, "ANULADO");
+    if (anular === "antes") {
+      await empresa.mover(rechazado, "ANULADO");
+      await expect(eliminar(rechazado)).rejects.toThrow(
+        /^ener ya visitó a Tienda C2\. .* se cierre la ruta MAN-/,
+      );
+    }
     await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
     if (anular === "después") await empresa.mover(rechazado, "ANULADO");
+    await eliminar(rechazado);
     expect(await avisosDe(manifiestoId)).toEqual([]);
     const { tarifaBase, puntosEntrega, anuladosConteo } = await ruta(manifiestoId);
     return { tarifaBase, puntosEntrega, anuladosConteo };

@@ -3,7 +3,7 @@ import { formatCopExacto, importeDeFactura } from "#domain/dinero";
 import { exigirEliminable } from "#domain/pedidos/cambios";
 import { anotarEnBitacora } from "../../steps/cambioDeEstado";
 import { exigirSinAbonos } from "../../steps/credito";
-import { dejarRuta } from "../../steps/manifiestos";
+import { dejarRuta, exigirVisitaPagada } from "../../steps/manifiestos";
 import { guardarPedido, leerPedido, liberarDinero } from "../../steps/pedidos";
 import { defineFunction } from "../function";
 import { idSchema } from "../payload";
@@ -17,6 +17,7 @@ export const eliminarPedidoSeguro = defineFunction({
     const pedido = await leerPedido(call, pedidoId);
     if (!pedido) return {};
     exigirEliminable(pedido);
+    await exigirVisitaPagada(call, pedido);
     await exigirSinAbonos(call, pedidoId);
     const libre = await liberarDinero(call, pedido);
     // As a void order it gives back its goods and points, as everywhere else.
