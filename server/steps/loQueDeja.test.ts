@@ -10,10 +10,11 @@ import type { Person } from "../testing/testCompany";
 import { openTestStore } from "../testing/testDatabase";
 
 let empresa: Distribuidora;
+/** Sets up the tills, and may close none. */
 let nunca: Person;
 beforeAll(async () => {
   empresa = await openDistribuidora();
-  nunca = await empresa.addPerson({ permissions: ["clientes:ver"] });
+  nunca = await empresa.addPerson({ permissions: ["clientes:ver", "pos:administrar"] });
 });
 afterAll(() => empresa.stop());
 
@@ -24,7 +25,7 @@ interface Trabajo {
   /** What she has in hand, by collection and id. */
   tiene: readonly (readonly [collection: string, id: string, data: WriteFields])[];
   /** Whoever holds this can go on with it. */
-  sigue: string;
+  sigue: readonly string[];
   lee: string;
 }
 
@@ -41,7 +42,7 @@ const TRABAJOS: readonly Trabajo[] = [
       ["crm_actividades", "v2", { ...visita, visitaId: "v2" }],
       ["crm_actividades", "v3", { ...visita, visitaId: "v3", estado_visita: "Cancelada" }],
     ],
-    sigue: "visitas:editar",
+    sigue: ["visitas:editar"],
     lee: "Paola ya no hace visitas y tiene 2 por hacer. Asígnalas a otra persona.",
   },
   {
@@ -49,7 +50,7 @@ const TRABAJOS: readonly Trabajo[] = [
     rol: "entregador_3",
     derecho: "entregas:registrar",
     tiene: [["manifiestos_entrega", "m1", { ...suyo, estado: "EN_CURSO", numeroManifiesto: "MAN-7" }]],
-    sigue: "entregas:asignar",
+    sigue: ["entregas:asignar"],
     lee: "Paola ya no entrega y tiene la ruta MAN-7 sin terminar. Dásela a otra persona o ciérrala.",
   },
   {
@@ -57,7 +58,7 @@ const TRABAJOS: readonly Trabajo[] = [
     rol: "cajero_3",
     derecho: "pos:cerrar",
     tiene: [["pos_sesiones", "t1", { ...suyo, estado: "ABIERTA", cajaId: "k1", cajaNombre: "Caja 1" }]],
-    sigue: "pos:administrar",
+    sigue: ["pos:administrar", "pos:cerrar"],
     lee: "Paola ya no atiende y dejó abierto su turno en Caja 1. Cuenta el efectivo y ciérralo.",
   },
   {
@@ -65,7 +66,7 @@ const TRABAJOS: readonly Trabajo[] = [
     rol: "asistente_3",
     derecho: "pedidos:ver",
     tiene: [["crm_actividades", "a1", { ...suyo, titulo: "Llamar a Lucho", completada: false }]],
-    sigue: "crm:ver",
+    sigue: ["crm:ver"],
     lee: "Paola ya no está y deja 1 actividad por hacer.",
   },
 ];
@@ -133,7 +134,7 @@ describe.each(TRABAJOS)("$encargo", (trabajo) => {
   const { encargo, rol, derecho, tiene, sigue, lee } = trabajo;
   let relevo: Person;
   beforeAll(async () => {
-    relevo = await empresa.addPerson({ permissions: [sigue] });
+    relevo = await empresa.addPerson({ permissions: sigue });
     await empresa.write("roles", rol, { nombre: rol, permissions: [derecho] });
     await empresa.write("usuarios", "paola", { displayName: "Paola", roleId: rol, activo: true });
     for (const [collection, id, data] of tiene) await empresa.write(collection, id, data);

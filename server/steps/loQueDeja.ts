@@ -1,7 +1,7 @@
 import type { FilterOf } from "#domain/colecciones";
 import { type Fields, sameValue } from "#domain/documents";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import { type Encargo, encargosDe } from "#domain/identidad/encargos";
+import { type Encargo, encargosDe, puedeRecibir } from "#domain/identidad/encargos";
 import { resolveUserDisplayName, type Usuario } from "#domain/identidad/usuario";
 import { contar, enCifras } from "#domain/numero";
 import type { SesionCaja } from "#domain/punto-venta/turno";
@@ -131,9 +131,17 @@ async function turnosAbiertos(tx: Transaction, persona: Persona) {
     .filter(({ usuarioId }) => usuarioId === persona.id);
 }
 
+/** Who counts and closes the shift of somebody else: he may set up the tills, and close his own. */
+export async function quienesCierranTurnos(tx: Transaction, menos: string): Promise<string[]> {
+  const supervisores = await tx.getMany("usuarios", await personalCon(tx, ["pos:administrar"], menos));
+  return [...supervisores]
+    .filter(([id, data]) => puedeRecibir(comoRegistro<Usuario>(id, data), "TURNOS"))
+    .map(([id]) => id);
+}
+
 async function avisarTurnos(tx: Transaction, persona: Persona): Promise<void> {
   for (const { cajaId, cajaNombre = "una caja" } of await turnosAbiertos(tx, persona)) {
-    await avisar(tx, persona, ["pos:administrar"], {
+    notificar(tx, await quienesCierranTurnos(tx, persona.id), {
       titulo: TURNO_SIN_CAJERO,
       mensaje: `${nombreDe(persona)} ya no atiende y dejó abierto su turno en ${cajaNombre}. Cuenta el efectivo y ciérralo.`,
       tipo: "TURNO_POR_CERRAR",

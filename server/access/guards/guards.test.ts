@@ -994,7 +994,10 @@ test.each<[string, Write[]]>([
 });
 
 test("whoever can go on with it hears of a route and a till whose person can't end them", async () => {
-  const [dispatcher, cashDesk] = [await somebody(["entregas:asignar"]), await somebody(["pos:administrar"])];
+  const [dispatcher, cashDesk] = [
+    await somebody(["entregas:asignar"]),
+    await somebody(["pos:administrar", "pos:cerrar"]),
+  ];
   await seed("usuarios", {
     dario: { roleId: "entregador", activo: true, displayName: "Darío Gil" },
     cata: { roleId: "cajero", activo: true, displayName: "Cata Ruiz" },

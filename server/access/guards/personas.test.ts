@@ -37,8 +37,10 @@ describe("people", () => {
     expect(await write(admin, update("usuarios", "pedro", { roleId: "entregador" }))).toBe("ok");
     const vendio = [{ desde: "", hasta: hoy, roleId: "vendedor" }];
     expect(await etapas()).toEqual(vendio);
-    expect(await write(admin, update("usuarios", "pedro", { etapasDeVenta: [], activo: false }))).toBe("ok");
+    const escrito = { etapasDeVenta: [], activo: false, encargos: ["TURNOS"] };
+    expect(await write(admin, update("usuarios", "pedro", escrito))).toBe("ok");
     expect(await etapas()).toEqual(vendio);
+    expect(await read("usuarios", "pedro")).toMatchObject({ encargos: [] });
   });
 
   test("can't lose their profile to a sign-in that tidies it", async () => {

@@ -18,6 +18,7 @@ import type { EntregaEfectivoCierre } from "#domain/punto-venta/turno";
 import { corregirBase, type Turno } from "#domain/punto-venta/turnoAbierto";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
+import { quienesCierranTurnos } from "../../steps/loQueDeja";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
@@ -201,7 +202,7 @@ async function rechazarConteo(
   await avisarEnCajas(call, caja, sesion);
   const esperaSupervisor = cuentaSoloSupervisor(sesion);
   if (esperaSupervisor) {
-    notificar(call, await otrosSupervisores(call), {
+    notificar(call, await quienesCierranTurnos(call, call.actor.userId), {
       titulo: "Caja por contar",
       mensaje: `${caja.nombre}: ${call.actor.nombre} contó ${CONTEOS_CON_DIFERENCIA} veces con diferencia. Cuenta el efectivo y cierra el turno.`,
       tipo: "TURNO_POR_CERRAR",
