@@ -39,6 +39,8 @@ beforeAll(async () => {
     "ofertas:ver",
     "fidelizacion:ver",
     "fidelizacion:canjear",
+    "visitas:ver",
+    "visitas:crear",
   ];
   const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
   await ponerClave(server, CLAVE, vera);
@@ -244,6 +246,37 @@ test("a shop that is found without signal is there once, under the next free cod
     ["N-900", "De otra persona"],
     ["N-901", "Luz Marina Peña"],
   ]);
+});
+
+test("a merchandiser's visit that a seller asks for without signal reaches the office, with its photo", async () => {
+  red.cortar();
+  await abrirAplicacion();
+  await boton("Visitas de mercaderista").click();
+  await boton("Pedir visita").click();
+  await page.getByRole("combobox").first().click();
+  await page.getByRole("option", { name: /El Vergel/ }).click();
+  await page.getByLabel(/^Motivo/).fill("Hay espacio para exhibir");
+  await page.getByLabel("Foto").setInputFiles("docs/entrega.webp");
+  await boton("Pedir visita").click();
+  await responder(page, /^Sin señal: la visita a Supermercado El Vergel queda en tu teléfono/, "Entendido");
+  await page.getByText("Por enviar").waitFor();
+  await page.close();
+  red.reponer();
+  await abrirAplicacion();
+  await responder(page, "Visitas pedidas a Mercadeo: Supermercado El Vergel.", "Entendido");
+  const pedidas = await server.host().store.query({
+    collection: "clientes_visitas",
+    filters: [{ field: "tipo", operator: "==", value: "Mercaderista" }],
+  });
+  expect(pedidas.map(({ data }) => data)).toMatchObject([
+    {
+      clienteCodigo: clienteId(0),
+      motivo: "Hay espacio para exhibir",
+      usuarioId: "vera",
+      imageUrlAsignacion: expect.stringContaining("visitas_images"),
+    },
+  ]);
+  await boton("Volver al inicio").click();
 });
 
 test("a reward touched where the signal has gone costs nothing, and the next client uses his", async () => {

@@ -93,7 +93,7 @@ function Modulo({ enPortada, usuario, sinConfirmar }: PropsModulo): ReactNode {
   const Vista = useOnceSaved(suVista);
   const vendiendo = Vista === vistaDeModulo("vendedor", null);
   const deAntes =
-    (!vendiendo && dejoAqui(usuario, "pedidos", "noVentas", "clientes", "dinero")) ||
+    (!vendiendo && dejoAqui(usuario, "pedidos", "noVentas", "clientes", "visitas", "dinero")) ||
     (categoria !== "entregador" && dejoAqui(usuario, "cobros"));
   // Drawn anew for a reason of its own only, not because something was typed somewhere.
   const vista = useMemo(() => <Vista />, [Vista]);

@@ -47,8 +47,8 @@ export function dejoAqui(usuario: string, ...que: readonly (keyof typeof GUARDAD
 }
 
 /**
- * How many orders, new clients, visits, reports of visits or of money and sales of the till of each of the others wait on this device
- * for the network: they go only while he is signed in here.
+ * How many orders, new clients, visits, reports of visits or of money and sales of the till of each of the others wait on
+ * this device for the network: they go only while he is signed in here.
  */
 export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
   const cuantos = new Map<string, number>();
@@ -62,7 +62,9 @@ export function loQueEsperaDeOtros(): ReadonlyMap<string, number> {
     const borradores = esRegistro(guardado) && esRegistro(guardado.borradores) ? guardado.borradores : {};
     return Object.values(borradores).filter((uno) => esRegistro(uno) && esRegistro(uno.porEnviar)).length;
   });
-  contar(GUARDADO_AQUI.noVentas, (guardadas) => (Array.isArray(guardadas) ? guardadas.length : 0));
+  const lista = (guardadas: unknown) => (Array.isArray(guardadas) ? guardadas.length : 0);
+  contar(GUARDADO_AQUI.noVentas, lista);
+  contar(GUARDADO_AQUI.visitas, lista);
   contar(GUARDADO_AQUI.clientes, (guardados) =>
     Array.isArray(guardados) ? guardados.filter((uno) => esRegistro(uno) && uno.devuelto === "").length : 0,
   );

@@ -29,10 +29,10 @@ export function esErrorTransitorioFunciones(failure: unknown): boolean {
 
 /**
  * Whether an operation may have taken effect although it failed. Without a code the server never answered. What a page
- * writes itself fails with the bare code.
+ * writes itself fails with the bare code, and a file with a code of its own.
  */
 export function leavesOutcomeOpen(failure: unknown): boolean {
-  const code = failureCode(failure);
+  const code = failureCode(failure).replace(/^storage\//, "");
   return code === "" || OPEN_OUTCOME.includes(code) || OPEN_OUTCOME.includes(`functions/${code}`);
 }
 

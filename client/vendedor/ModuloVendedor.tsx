@@ -26,6 +26,7 @@ export function ModuloVendedor() {
     dashboardIdentity,
     currentUserId: vendedorId,
     onCrearCliente,
+    onPedirVisita,
     setNumeraciones: alNumerar,
   } = useVendedor(
     "currentScreenExternal",
@@ -33,6 +34,7 @@ export function ModuloVendedor() {
     "dashboardIdentity",
     "currentUserId",
     "onCrearCliente",
+    "onPedirVisita",
     "setNumeraciones",
   );
   const { hasAny } = usePermissions();
@@ -56,7 +58,7 @@ export function ModuloVendedor() {
     if (ibaNuevo && currentScreenExternal === "CREAR_CLIENTE") setVendedorCurrentScreen("DASHBOARD");
   });
   useEffect(() => alAbrir(), []);
-  useEnvioSolo({ vendedorId, alNumerar, onCrearCliente, alLlegarAbierto: dejarMesa });
+  useEnvioSolo({ vendedorId, alNumerar, onCrearCliente, onPedirVisita, alLlegarAbierto: dejarMesa });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each screen starts at its top.
   useEffect(resetViewScroll, [currentScreenExternal]);
 

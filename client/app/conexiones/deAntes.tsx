@@ -2,6 +2,8 @@ import { EntregasDeAntes } from "../../entregas/EntregasDeAntes";
 import { EnvioDeAntes } from "../../vendedor/pedido/EnvioDeAntes";
 import { useRaiz } from "../estado/raiz";
 import { categoriaRol } from "../estado/sesion";
+import { manejadoresClientes } from "../manejadores/clientes";
+import { manejadoresVisitas } from "../manejadores/visitas";
 import { propsVendedor } from "./propsVendedor";
 
 /** What this person has left on the device where his work was another one. */
@@ -9,7 +11,6 @@ export default function DeAntes({ vendiendo }: { vendiendo: boolean }) {
   const categoria = useRaiz(categoriaRol);
   const usuarioId = useRaiz((actual) => propsVendedor(actual).currentUserId);
   const alNumerar = useRaiz((actual) => propsVendedor(actual).setNumeraciones);
-  const onCrearCliente = useRaiz((actual) => propsVendedor(actual).onCrearCliente);
   return (
     <>
       {!vendiendo && (
@@ -17,7 +18,8 @@ export default function DeAntes({ vendiendo }: { vendiendo: boolean }) {
           dejoDeVender={categoria !== "vendedor"}
           vendedorId={usuarioId}
           alNumerar={alNumerar}
-          onCrearCliente={onCrearCliente}
+          onCrearCliente={manejadoresClientes.onCrearCliente}
+          onPedirVisita={manejadoresVisitas.onPedirVisita}
         />
       )}
       {categoria !== "entregador" && <EntregasDeAntes entregadorId={usuarioId} />}

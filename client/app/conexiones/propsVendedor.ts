@@ -43,6 +43,7 @@ const FIJAS = {
   onSaveCliente: manejadoresClientes.onSaveCliente,
   onCrearCliente: manejadoresClientes.onCrearCliente,
   onSaveVisit: manejadoresVisitas.onSaveVisit,
+  onPedirVisita: manejadoresVisitas.onPedirVisita,
   onUpsertVisitaLocal: manejadoresVisitas.onUpsertVisitaLocal,
   handleOpenClientMap: manejadoresMapa.handleOpenClientMap,
 } satisfies Partial<RoleModuleProps>;

@@ -63,7 +63,24 @@ export interface ManejadoresClientes {
   logInventoryChange(registro: WriteFields): Promise<void>;
 }
 
+/** A merchandiser's visit that a seller asks for. */
+export interface VisitaPedida {
+  /** That of the form: sent twice it is one visit, whose id it becomes. */
+  requestId: string;
+  clienteCodigo: string;
+  clienteNombre: string;
+  fecha: Dia;
+  hora: Hora;
+  motivo: string;
+  comentario: string;
+}
+
 export interface ManejadoresVisitas {
+  /**
+   * Asks for a visit without a word, and answers why its photo was refused; empty when it is there. Fails as the server
+   * does: what becomes of the request then is the caller's.
+   */
+  onPedirVisita(visita: VisitaPedida, foto: File | undefined): Promise<string>;
   onSaveVisit(
     mercaderistaId: string,
     clienteCodigo: string,

@@ -4,6 +4,8 @@ import { backendDb, type Visita } from "../../data";
 import {
   completarVisitaMercaderista,
   deleteDocument,
+  failureCode,
+  leavesOutcomeOpen,
   mirror,
   type ProgramacionDeVisita,
   requestMerchandiserVisit,
@@ -48,6 +50,19 @@ export const manejadoresVisitas: ManejadoresVisitas = {
     } catch (error) {
       return noGuardada(error);
     }
+  },
+
+  async onPedirVisita({ requestId, clienteCodigo, clienteNombre, ...visita }, foto) {
+    const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
+    const { imageUrl, fallo = "", error } = await guardarImagen(clienteCodigo, foto);
+    // Without signal the photo waits as well.
+    if (failureCode(error) !== "" && leavesOutcomeOpen(error)) throw error;
+    const { actorId: id, actorName: nombre } = actorSesion();
+    // He has asked as a seller, whatever he works at when there is signal again.
+    const rol = [raiz().sesion.sesion?.role, "vendedor"].find(isSellerRoleName) ?? "";
+    const conFoto = imageUrl === undefined ? {} : { imageUrl };
+    await requestMerchandiserVisit({ ...visita, ...conFoto, requestId, cliente, actor: { id, nombre, rol } });
+    return fallo;
   },
 
   async onCompleteVisit(visitaId, comentario, clienteCodigo, { imagen, alFaltarFoto, ...extras } = {}) {
@@ -207,12 +222,12 @@ function noGuardada(error: unknown): false {
 async function guardarImagen(
   clienteCodigo: string,
   imagen: File | undefined,
-): Promise<{ imageUrl?: string; fallo?: string }> {
+): Promise<{ imageUrl?: string; fallo?: string; error?: unknown }> {
   if (!imagen) return {};
   try {
     return { imageUrl: await subirImagen("visitas_images", clienteCodigo, imagen) };
   } catch (error) {
-    return { fallo: mensajeDeError(error) };
+    return { fallo: mensajeDeError(error), error };
   }
 }
 

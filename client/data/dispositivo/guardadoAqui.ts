@@ -3,6 +3,8 @@ export const GUARDADO_AQUI = {
   pedidos: "vendedor_pedidos_en_curso_v1",
   noVentas: "vendedor_no_ventas_por_enviar_v1",
   clientes: "vendedor_clientes_por_crear_v1",
+  /** The merchandiser's visits that a seller has asked for. */
+  visitas: "vendedor_visitas_por_pedir_v1",
   cobros: "entregas_sin_finalizar_v1",
   informes: "informes_de_visita_v1",
   comentarios: "comentarios_sin_enviar_v1",

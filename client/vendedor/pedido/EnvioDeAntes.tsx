@@ -16,7 +16,10 @@ import {
 import { cargarPorEnviar, contarPorEnviar, seguirPorEnviar, useEnvioSolo } from "./enviarSolo";
 
 interface Props
-  extends Pick<Parameters<typeof useEnvioSolo>[0], "vendedorId" | "alNumerar" | "onCrearCliente"> {
+  extends Pick<
+    Parameters<typeof useEnvioSolo>[0],
+    "vendedorId" | "alNumerar" | "onCrearCliente" | "onPedirVisita"
+  > {
   /** He no longer sells: no screen of his lists what didn't arrive. */
   dejoDeVender: boolean;
 }

@@ -6,6 +6,7 @@ import { FilaDeNuevo } from "../clientes/ClientesDevueltos";
 import { type ClienteNuevo, clientesNuevos } from "../clientes/clientesNuevos";
 import { FilaEnMano } from "../FilaEnMano";
 import styles from "../inicio.module.css";
+import { ofrecerQuitarPedida, visitasPedidas } from "../visitas/visitasPedidas";
 import { type Apertura, usePedidosEnCurso } from "./borradores";
 import { noVentas, ofrecerQuitar } from "./noVentas";
 import { FilaDePedido } from "./PedidosEnCurso";
@@ -21,9 +22,10 @@ export function PorEnviarSolo({ clientes, alAbrir, alAbrirNuevo }: Props) {
   const borradores = usePedidosEnCurso((enCurso) => enCurso.borradores);
   const nuevos = clientesNuevos.useLista().filter(({ devuelto }) => devuelto === "");
   const sinVenta = noVentas.useLista();
+  const pedidas = visitasPedidas.useLista();
   const dinero = useReporteEnEspera();
   const pedidos = Object.values(borradores).filter(({ porEnviar }) => porEnviar);
-  if (pedidos.length + nuevos.length + sinVenta.length === 0 && !dinero) return null;
+  if (pedidos.length + nuevos.length + sinVenta.length + pedidas.length === 0 && !dinero) return null;
   return (
     <section aria-label="Por enviar">
       <h2 className={styles.titulo}>
@@ -48,6 +50,17 @@ export function PorEnviarSolo({ clientes, alAbrir, alAbrirNuevo }: Props) {
           return (
             <FilaEnMano key={noVenta.requestId} lugar="–" nombre={nombre} quitar={quitar}>
               No venta por enviar: {noVenta.motivo}
+            </FilaEnMano>
+          );
+        })}
+        {pedidas.map((pedida) => {
+          const quitar = {
+            nombre: `Quitar la visita que pediste para ${pedida.clienteNombre}`,
+            onClick: () => ofrecerQuitarPedida(pedida),
+          };
+          return (
+            <FilaEnMano key={pedida.requestId} lugar="…" nombre={pedida.clienteNombre} quitar={quitar}>
+              Visita de mercaderista por pedir: {pedida.motivo}
             </FilaEnMano>
           );
         })}

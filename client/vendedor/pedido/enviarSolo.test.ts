@@ -3,7 +3,7 @@ import "fake-indexeddb/auto";
 import { renderHook } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
-import type { ManejadoresClientes } from "../../app/manejadores/contrato";
+import type { ManejadoresClientes, ManejadoresVisitas } from "../../app/manejadores/contrato";
 import { tryNetworkNow } from "../../base/network";
 import { STORED_SESSION_KEY } from "../../data";
 import { mirarReportes } from "../../services/cartera/reporteDinero";
@@ -12,6 +12,7 @@ import { loQueEspera } from "../../services/enEspera";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { alertDialogRef } from "../../ui/notifier";
 import { type ClienteNuevo, clientesNuevos, prepararFormulario } from "../clientes/clientesNuevos";
+import { guardarVisitaPedida } from "../visitas/visitasPedidas";
 import {
   abrirPedido,
   type BorradorPedido,
@@ -28,6 +29,7 @@ vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
 const alLlegarAbierto = vi.fn();
 const onCrearCliente = vi.fn<ManejadoresClientes["onCrearCliente"]>();
+const onPedirVisita = vi.fn<ManejadoresVisitas["onPedirVisita"]>();
 let avisos: string[];
 let cerrar: () => void;
 
@@ -50,7 +52,13 @@ beforeEach(() => {
     throw failure("functions/unavailable");
   };
   const montado = renderHook(() =>
-    useEnvioSolo({ vendedorId: "vera", alNumerar: () => undefined, onCrearCliente, alLlegarAbierto }),
+    useEnvioSolo({
+      vendedorId: "vera",
+      alNumerar: () => undefined,
+      onCrearCliente,
+      onPedirVisita,
+      alLlegarAbierto,
+    }),
   );
   cerrar = montado.unmount;
 });
@@ -207,6 +215,25 @@ test("a new client goes before all else, and one who is refused waits for his se
   expect(quedan).toEqual(["nuevo-N3", "nuevo-N1No tienes permiso."]);
 });
 
+test("what the server stumbles over waits, and holds up nothing behind it", async () => {
+  const pedida = { clienteCodigo: "C1", fecha: diaEnBogota(Date.now()), hora: "08:00", motivo: "Exhibir" };
+  for (const requestId of ["mala", "buena"]) {
+    await guardarVisitaPedida(
+      { ...pedida, requestId, clienteNombre: requestId, comentario: "" } as never,
+      undefined,
+    );
+  }
+  onPedirVisita.mockImplementation(async ({ requestId }) => {
+    if (requestId === "mala") throw failure("functions/internal");
+    return "";
+  });
+  conPorEnviar("C1");
+  fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
+  tryNetworkNow();
+  await expect.poll(() => avisos).toEqual(["Pedidos enviados: FV-C1.\nVisitas pedidas a Mercadeo: buena."]);
+  expect(loQueEspera()).toBe("1 visita por enviar");
+});
+
 test("money reported without signal reaches the office, unless its seller has the report before him", async () => {
   const medio = { metodo: "EFECTIVO", banco: "", observacion: "" } as const;
   const reporte = { pedidoId: "P1", clienteId: "C1", importe: 20_000, ...medio, requestId: "dinero-1" };
@@ -324,7 +351,13 @@ test("who no longer sells sends what he sold this week, and is asked about older
   alertDialogRef.current = { show: vi.fn(), confirm: (texto) => void preguntas.push(texto) };
   fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
   const { unmount } = renderHook(() =>
-    EnvioDeAntes({ dejoDeVender: true, vendedorId: "vera", alNumerar: () => undefined, onCrearCliente }),
+    EnvioDeAntes({
+      dejoDeVender: true,
+      vendedorId: "vera",
+      alNumerar: () => undefined,
+      onCrearCliente,
+      onPedirVisita,
+    }),
   );
   await expect.poll(() => preguntas, { timeout: 5000 }).toHaveLength(1);
   unmount();

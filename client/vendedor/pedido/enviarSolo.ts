@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { enumerar } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
-import type { ManejadoresClientes } from "../../app/manejadores/contrato";
+import type { ManejadoresClientes, ManejadoresVisitas } from "../../app/manejadores/contrato";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
 import { serverNow } from "../../data";
@@ -21,6 +21,7 @@ import { contarEnEspera } from "../../services/enEspera";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
 import { clientesNuevos, devolverNuevo, nombreDeNuevo, nuevoEnFormulario } from "../clientes/clientesNuevos";
+import { fotoDePedida, olvidarVisitaPedida, visitasPedidas } from "../visitas/visitasPedidas";
 import {
   anotarLlegada,
   type BorradorPedido,
@@ -33,7 +34,10 @@ import {
 import { noVentas } from "./noVentas";
 import { comoEnCurso } from "./pedidoDe";
 
-interface Vendedor extends Pick<EnCurso, "alNumerar">, Pick<ManejadoresClientes, "onCrearCliente"> {
+interface Vendedor
+  extends Pick<EnCurso, "alNumerar">,
+    Pick<ManejadoresClientes, "onCrearCliente">,
+    Pick<ManejadoresVisitas, "onPedirVisita"> {
   vendedorId: string;
   /** The order that lies on the table has arrived. */
   alLlegarAbierto: () => void;
@@ -82,7 +86,7 @@ export function useEnvioSolo(vendedor: Vendedor): void {
 }
 
 /** What waits beside the orders, which have a list of their own. */
-const LISTAS = [clientesNuevos, noVentas];
+const LISTAS = [clientesNuevos, noVentas, visitasPedidas];
 
 /** Before the first screen is drawn: it shows what waits. */
 export function cargarPorEnviar(): void {
@@ -100,7 +104,7 @@ export function seguirPorEnviar(): () => void {
 /** How much waits here, for who is about to leave. */
 export function contarPorEnviar(): string {
   const { borradores } = usePedidosEnCurso.getState();
-  const cuantas = noVentas.lista().length;
+  const cuantas = noVentas.lista().length + visitasPedidas.lista().length;
   const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
   const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
   const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
@@ -120,7 +124,14 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   otraVez = true;
   if (enviando) return;
   enviando = true;
-  const llegados: Llegados = { clientes: [], pedidos: [], conOtraFecha: [], visitas: [], dinero: [] };
+  const llegados: Llegados = {
+    clientes: [],
+    pedidos: [],
+    conOtraFecha: [],
+    visitas: [],
+    pedidas: [],
+    dinero: [],
+  };
   // What waits for one person never goes in the name of the next.
   const sesion = sessionScope();
   const sigueEl = () => sessionScope() === sesion;
@@ -130,12 +141,13 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
       const hayRed =
         (await enviarClientes(vendedor, llegados, sigueEl)) &&
         (await enviarNoVentas(llegados, sigueEl)) &&
+        (await enviarPedidas(vendedor, llegados, sigueEl)) &&
         (await enviarDinero(llegados, sigueEl));
       if (hayRed) await enviarPedidos(vendedor, llegados, sigueEl);
     }
   } finally {
     enviando = false;
-    const { clientes, pedidos, conOtraFecha, visitas, dinero } = llegados;
+    const { clientes, pedidos, conOtraFecha, visitas, pedidas, dinero } = llegados;
     const noticias = [
       ...(clientes.length > 0 ? [`Clientes creados: ${clientes.join(", ")}.`] : []),
       ...(pedidos.length > 0 ? [`Pedidos enviados: ${pedidos.join(", ")}.`] : []),
@@ -143,6 +155,7 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
         ? [`Llevan la fecha en que llegaron, no la de la venta: ${conOtraFecha.join(", ")}.`]
         : []),
       ...(visitas.length > 0 ? [`Visitas sin venta registradas: ${visitas.join(", ")}.`] : []),
+      ...(pedidas.length > 0 ? [`Visitas pedidas a Mercadeo: ${pedidas.join(", ")}.`] : []),
       ...dinero,
     ];
     if (noticias.length > 0) addSuccess(noticias.join("\n"));
@@ -157,6 +170,8 @@ interface Llegados {
   /** Of these orders those that were sold before the day for which they count. */
   conOtraFecha: string[];
   visitas: string[];
+  /** The merchandiser's. */
+  pedidas: string[];
   /** What has become of each report. */
   dinero: string[];
 }
@@ -178,7 +193,10 @@ async function enviarClientes(
       clientes.push(`${nombreDeNuevo(nuevo)} (${codigo})`);
       clientesNuevos.olvidar(nuevo);
     } catch (error) {
-      if (sigueEsperando(error)) return false;
+      if (sigueEsperando(error)) {
+        if (loTropezo(error)) continue;
+        return false;
+      }
       const devuelto = mensajeDeError(error);
       devolverNuevo(nuevo, devuelto);
       addWarning(`El cliente no se creó. ${devuelto}`, nombreDeNuevo(nuevo));
@@ -202,10 +220,41 @@ async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Pr
       await registrarNoVenta({ ...solicitud, fecha: esFutura ? hoy : fecha });
       visitas.push(clienteNombre);
     } catch (error) {
-      if (sigueEsperando(error)) return false;
+      if (sigueEsperando(error)) {
+        if (loTropezo(error)) continue;
+        return false;
+      }
       addWarning(`La visita sin venta no se registró. ${mensajeDeError(error)}`, clienteNombre);
     }
     noVentas.olvidar(noVenta);
+  }
+  return true;
+}
+
+/** Answers whether the network was there for all of them. */
+async function enviarPedidas(
+  { onPedirVisita }: Vendedor,
+  { pedidas }: Llegados,
+  sigueEl: () => boolean,
+): Promise<boolean> {
+  for (const pedida of visitasPedidas.lista()) {
+    const { requestId, clienteNombre } = pedida;
+    const foto = await fotoDePedida(pedida);
+    if (!sigueEl()) return false;
+    const espera = visitasPedidas.lista().some((una) => una.requestId === requestId);
+    if (!espera || enSusManos.has(requestId)) continue;
+    try {
+      const sinFoto = await onPedirVisita(pedida, foto);
+      pedidas.push(clienteNombre);
+      if (sinFoto) addWarning(`La visita quedó pedida sin su foto. ${sinFoto}`, clienteNombre);
+    } catch (error) {
+      if (sigueEsperando(error)) {
+        if (loTropezo(error)) continue;
+        return false;
+      }
+      addWarning(`La visita de mercaderista no se pidió. ${mensajeDeError(error)}`, clienteNombre);
+    }
+    olvidarVisitaPedida(pedida);
   }
   return true;
 }
@@ -227,6 +276,11 @@ async function enviarDinero({ dinero }: Llegados, sigueEl: () => boolean): Promi
     );
   }
   return true;
+}
+
+/** The server is there and stumbles over this one: it is tried again later, and holds up nothing behind it. */
+function loTropezo(error: unknown): boolean {
+  return ["functions/internal", "internal"].includes(failureCode(error));
 }
 
 /** Whoever is no longer signed in goes on after the next sign-in. */
