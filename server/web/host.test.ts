@@ -120,6 +120,8 @@ test("a package can be fetched in parts", async () => {
   const whole = await site.inject("/downloads/talvo-vendedor.apk");
   expect(whole.headers).toMatchObject({ "accept-ranges": "bytes", "content-length": "10" });
   expect(whole.headers["content-disposition"]).toBe('attachment; filename="talvo-vendedor.apk"');
+  const size = await site.inject({ method: "HEAD", url: "/downloads/talvo-vendedor.apk" });
+  expect(size.headers["content-length"]).toBe("10");
   const middle = await part("bytes=4-6");
   expect([middle.statusCode, middle.body, middle.headers["content-range"]]).toEqual([
     206,

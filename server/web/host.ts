@@ -1,6 +1,7 @@
 import { createReadStream } from "node:fs";
 import { stat } from "node:fs/promises";
 import { basename, extname } from "node:path";
+import { Readable } from "node:stream";
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import type { MailboxSettings, PageSettings } from "#domain/protocol";
 import { createFileReader, findFile, type SiteFile, siteFile } from "./files";
@@ -123,7 +124,8 @@ async function sendPackage(site: Site, path: string, request: FastifyRequest, re
   const { first, last } = range ?? { first: 0, last: size - 1 };
   if (range) reply.code(206).header("Content-Range", `bytes ${first}-${last}/${size}`);
   reply.header("Content-Length", last - first + 1);
-  if (request.method === "HEAD") return reply.send();
+  // Without a stream the web server would say that the package is empty.
+  if (request.method === "HEAD") return reply.send(Readable.from([]));
   return reply.send(size === 0 ? "" : createReadStream(published, { start: first, end: last }));
 }
 
