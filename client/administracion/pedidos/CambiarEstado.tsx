@@ -86,14 +86,13 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const saleEnRuta = estado === "EN RUTA" && !yaEsta && abiertas.length > 0;
   const cambiaDeRuta = saleEnRuta && manifiestoId !== suRuta;
   const avisos = pedido && entregas && avisosDe(pedido, yaEsta ? "" : estado, entregas, { cambiaDeRuta });
+  const consultando = estado !== "" && !avisos && !yaNoEsta;
   const leaveDialog = useLeaveDialog();
   useUnsavedWork(!yaEsta && (Boolean(porque) || escrito !== null) && { porque, escrito });
 
   async function cambiar() {
     const falta =
-      loQueFalta(estado, comentario) ||
-      (!avisos && CONSULTANDO) ||
-      (seCobra && loQueFaltaCobrar(porCobrar, recibido));
+      loQueFalta(estado, comentario) || (seCobra && porCobrar && loQueFaltaCobrar(porCobrar, recibido));
     if (falta) return setError(falta);
     // On credit any amount will do, also the one that was read before the field held something else.
     if (!sonPosibles(campos.current)) return;
@@ -134,7 +133,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
           <BotonAccion
             principal
             tono="azul"
-            disabled={enviando || yaEsta || yaNoEsta}
+            disabled={enviando || yaEsta || yaNoEsta || consultando}
             onClick={() => void cambiar()}
           >
             {enviando ? "Cambiando…" : "Cambiar estado"}
@@ -153,7 +152,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
             ...(yaEsta ? [estado, ...posibles] : posibles).map((valor) => ({ valor, etiqueta: valor })),
           ]}
         />
-        {estado !== "" && !avisos && !yaNoEsta && <p className={styles.nota}>Consultando el pedido…</p>}
+        {consultando && <p className={styles.nota}>Consultando el pedido…</p>}
         {saleDeNuevo && (
           <Aviso>
             <p>Vuelve a salir a entrega y se le cobra otra vez al cliente.</p>
@@ -215,8 +214,6 @@ function loQueSeDecide(pedido: Pedido, tiene: Parameters<typeof estadosPosibles>
   const usual = significadoDe(pedido.estado)?.seDecide ?? "";
   return estadosPosibles(pedido, tiene).some((estado) => estado === usual) ? usual : "";
 }
-
-const CONSULTANDO = "Espera a que se consulte el pedido.";
 
 /** What to know before the change. */
 function avisosDe(
@@ -283,8 +280,7 @@ function loQueFalta(estado: string, comentario: string): string {
   return comentario.trim() === "" ? "Escribe por qué cambia de estado." : "";
 }
 
-function loQueFaltaCobrar(pedido: Pedido | undefined, recibido: Recibido): string {
-  if (!pedido) return CONSULTANDO;
+function loQueFaltaCobrar(pedido: Pedido, recibido: Recibido): string {
   const acordado = { totalACobrar: totalPorCobrar(pedido), aCredito: pedido.creditoUsar === true };
   return loQueFaltaRecibir(recibido, acordado);
 }
