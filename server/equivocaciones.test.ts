@@ -6,8 +6,10 @@ import { setServerClock } from "./serverClock";
 import {
   abrirCaja,
   type Cuando,
+  comprar,
   contarCaja,
   type Equivocacion,
+  eliminarCompra,
   type Vida,
   vivir,
 } from "./testing/diasDeEmpresa";
@@ -124,8 +126,8 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
   },
   "un conteo con un cero de más": {
     en: "cerrarCaja",
-    hace: (vida) => contarCaja(vida, 460_000),
-    corrige: (vida) => corregirEnCaja(vida, "CIERRE", 46_000),
+    hace: (vida) => contarCaja(vida, 490_000),
+    corrige: (vida) => corregirEnCaja(vida, "CIERRE", 49_000),
     cuando: ["enseguida", "con la caja abierta otra vez"],
   },
   "una base con un cero de más": {
@@ -133,6 +135,48 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     hace: (vida) => abrirCaja(vida, 400_000),
     corrige: (vida) => corregirEnCaja(vida, "APERTURA", 40_000),
     cuando: ["al final del día", "con la caja abierta otra vez"],
+  },
+  "una compra con un cero de más": {
+    en: "comprar",
+    hace: (vida) => comprar(vida, "FC-1", { ARROZ: 12_000 }),
+    corrige: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }),
+  },
+  "una compra de otro producto": {
+    en: "comprar",
+    hace: (vida) => comprar(vida, "FC-1", { JABON: 1_200 }),
+    corrige: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }),
+  },
+  "una compra repetida, sin número y con otro precio": {
+    en: "comprar",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await comprar(vida, "FC-X", { ARROZ: 1_250, JABON: 900 }, { numeroFactura: "" });
+    },
+    corrige: (vida) => eliminarCompra(vida, "FC-X"),
+  },
+  "una compra que no había llegado": {
+    en: "comprar",
+    async hace(vida, loDebido) {
+      await comprar(vida, "FC-X", { JABON: 900 });
+      await loDebido();
+    },
+    corrige: (vida) => comprar(vida, "FC-X", { JABON: 900 }, { mercanciaRecibida: false }),
+  },
+  "una compra eliminada y entrada otra vez": {
+    en: "comprar",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await eliminarCompra(vida, "FC-1");
+    },
+    corrige: (vida) => comprar(vida, "FC-OTRA", { ARROZ: 1_200 }, { numeroFactura: "FC-1" }),
+  },
+  "una compra anulada por error": {
+    en: "comprar",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await comprar(vida, "FC-1", { ARROZ: 1_200 }, { estado: "ANULADO" });
+    },
+    corrige: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }, { estado: "PENDIENTE" }),
   },
   "una ruta pagada por diez veces cada punto": {
     en: "despachar",

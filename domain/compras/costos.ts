@@ -114,23 +114,28 @@ export function costosVigentes(
 
 /**
  * What changes on a product when a purchase was saved, or goes: `compra` is the newest word of those that are left. What it cost
- * before them, or by whoever has typed it since, is a word, too. Null: it keeps its cost.
+ * before them, or by whoever has typed it since, is a word, too. `nuevo` is what the purchase says that had told nothing of it
+ * before, maybe later than it should have. Null: it keeps its cost.
  */
 export function costoSegunCompras(
   { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
   compra: CostoDeCompra | undefined,
-  ahora: number,
+  { ahora, nuevo }: { ahora: number; nuevo: CostoDeCompra | undefined },
 ): Required<Pick<Producto, "costo" | "costoDeCompras">> | null {
-  const esNueva = compra !== undefined && compra.desde >= ahora;
-  if (!costoDeCompras && compra && !esNueva) {
+  if (!costoDeCompras && compra && !nuevo) {
     // An earlier version has noted nothing: maybe what it costs now is the word of the purchase that goes.
     const { costo: dicho, desde: hasta } = compra;
     return { costo: dicho, costoDeCompras: { dicho, antes: dicho, hasta } };
   }
-  const esDeCompras = costoDeCompras?.dicho === costo;
-  const { antes, hasta = 0 } = esDeCompras ? costoDeCompras : { antes: costo, hasta: ahora };
-  const dicho = compra && compra.desde >= hasta ? compra.costo : antes;
-  return dicho === costo && !esNueva ? null : { costo: dicho, costoDeCompras: { dicho, antes, hasta } };
+  const esTecleado = costoDeCompras !== undefined && costoDeCompras.dicho !== costo;
+  const { antes, hasta = 0 } =
+    esTecleado || !costoDeCompras ? { antes: costo, hasta: ahora } : costoDeCompras;
+  // What should have been told earlier had come before what purchases have said since, but not before what somebody typed.
+  const deCompras = esTecleado ? hasta : Math.min(hasta, nuevo?.desde ?? hasta);
+  const dicho = compra && compra.desde >= deCompras ? compra.costo : antes;
+  return dicho === costo && !nuevo
+    ? null
+    : { costo: dicho, costoDeCompras: { dicho, antes, hasta: deCompras } };
 }
 
 /**
@@ -143,18 +148,20 @@ export function skusConOtroCosto(antes: FacturaCompra | null, despues: FacturaCo
   return [...skus].filter((sku) => anteriores.get(sku)?.costo !== nuevos.get(sku)?.costo);
 }
 
-/** The note of a purchase that is saved now: costs that it told before keep their time. */
+/**
+ * Since when a purchase tells what it tells now. A corrected price keeps the time of the one that it replaces, and what had
+ * been left out came with the rest: else an old paper that is put right would make its costs today's. `dichos` are the
+ * moments of what it had told.
+ */
 export function anotarCostos(
-  antes: FacturaCompra | null,
+  dichos: ReadonlyMap<string, number>,
   despues: FacturaCompra,
   ahora: number,
 ): { [sku: string]: number } {
-  const anteriores = costosDeCompra(antes);
-  const notas = [...costosDeCompra(despues)].map(([sku, { costo }]): [string, number] => {
-    const anterior = anteriores.get(sku);
-    return [sku, anterior?.costo === costo ? anterior.desde : ahora];
-  });
-  return Object.fromEntries(notas);
+  const llegada = Math.min(...dichos.values(), ahora);
+  return Object.fromEntries(
+    [...costosDeCompra(despues).keys()].map((sku) => [sku, dichos.get(sku) ?? llegada]),
+  );
 }
 
 /**

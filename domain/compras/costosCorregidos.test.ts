@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import type { LineaPedido } from "../pedidos/pedido";
-import { anotarCorregidos, correccionesDeCompra, corregirCostos } from "./costosCorregidos";
+import { anotarCostos } from "./costos";
+import {
+  anotarCorregidos,
+  corregirCostos,
+  costoEntonces,
+  equivocadosDe,
+  momentosDeCostos,
+  palabrasDeCompra,
+} from "./costosCorregidos";
 import type { FacturaCompra } from "./facturaCompra";
 
 /** A purchase of one product that says so since then. */
@@ -11,14 +19,6 @@ const compra = (precioUnitario: number, desde: number, mas: FacturaCompra = {}):
   ...mas,
 });
 
-/** The same purchase, corrected one time after the other. */
-function corregida(...dichos: [precio: number, desde: number][]): FacturaCompra {
-  return dichos.reduce<FacturaCompra>((antes, [precio, desde]) => {
-    const despues = compra(precio, desde);
-    return { ...despues, costosCorregidos: anotarCorregidos(antes, despues) };
-  }, {});
-}
-
 const linea = (costoContableSnapshot: number): LineaPedido => ({
   sku: "A",
   precio: 9,
@@ -27,40 +27,45 @@ const linea = (costoContableSnapshot: number): LineaPedido => ({
   costoContableSnapshot,
 });
 
-const costo = (guardado: number, vendida: number, factura: FacturaCompra, ...otras: FacturaCompra[]) =>
-  corregirCostos([linea(guardado)], vendida, correccionesDeCompra(factura, otras))[0]?.costoContableSnapshot;
+/** What a line costs that was sold then with this cost, once the purchase was corrected. Before any purchase it was 3. */
+function costo(guardado: number, vendida: number, factura: FacturaCompra, ...otras: FacturaCompra[]) {
+  const palabras = [factura, ...otras].flatMap((una, i) => palabrasDeCompra({ ...una, id: String(i) }));
+  const producto = { costo: 5, costoDeCompras: { dicho: 5, antes: 3, hasta: 100 } };
+  const deVerdad = () => costoEntonces(producto, palabras, vendida);
+  const equivocados = equivocadosDe(factura.costosCorregidos);
+  return corregirCostos([linea(guardado)], vendida, equivocados, deVerdad)[0]?.costoContableSnapshot;
+}
 
-test("what was sold while a purchase told a wrong cost gets the right one, and nothing else does", () => {
-  const factura = corregida([50, 100], [5, 200]);
+const corregida = (despues: FacturaCompra): FacturaCompra => ({
+  ...despues,
+  costosCorregidos: anotarCorregidos(compra(50, 100), despues),
+});
+
+test("what was sold at a wrong cost gets what the newest purchase before its sale says", () => {
+  const factura = corregida(compra(5, 100));
   expect(costo(50, 150, factura)).toBe(5);
   expect(costo(50, 99, factura)).toBe(50);
-  expect(costo(50, 201, factura)).toBe(50);
   expect(costo(49, 150, factura)).toBe(49);
-});
-
-test("another purchase that has spoken since is believed, also when it says the same", () => {
-  const factura = corregida([50, 100], [5, 200]);
+  expect(costo(50, 150, factura, compra(7, 140))).toBe(7);
   expect(costo(50, 150, factura, compra(50, 140))).toBe(50);
-  expect(costo(50, 130, factura, compra(50, 140))).toBe(5);
-  expect(costo(50, 150, factura, compra(50, 90))).toBe(5);
+  expect(costo(50, 130, factura, compra(7, 140))).toBe(5);
 });
 
-test("a correction that was wrong itself is corrected, however far the orders had come", () => {
-  const factura = corregida([50, 100], [60, 200], [5, 300]);
-  expect(costo(60, 150, factura)).toBe(5);
-  expect(costo(50, 150, factura)).toBe(5);
-  expect(costo(60, 250, factura)).toBe(5);
-  const deVuelta = corregida([50, 100], [5, 200], [50, 300]);
-  expect(costo(50, 150, deVuelta)).toBe(50);
-  expect(costo(5, 150, deVuelta)).toBe(50);
+test("goods that a purchase had told of by mistake cost what they did before any", () => {
+  const sin = corregida({ ...compra(50, 100), lineas: [] });
+  expect(costo(50, 150, sin)).toBe(3);
+  expect(costo(50, 150, sin, compra(7, 120))).toBe(7);
+  expect(costo(50, 150, corregida({ ...compra(50, 100), mercanciaRecibida: false }))).toBe(3);
 });
 
-test("a product that the purchase doesn't tell of any more keeps what was said, until it does again", () => {
-  const con = compra(50, 100);
-  const sin = { ...con, lineas: [] };
-  const anotada = { ...sin, costosCorregidos: anotarCorregidos(con, sin) };
-  expect(costo(50, 150, anotada)).toBe(50);
-  expect(
-    costo(50, 150, { ...compra(5, 300), costosCorregidos: anotarCorregidos(anotada, compra(5, 300)) }),
-  ).toBe(5);
+test("a corrected price keeps its time, also when its paper was annulled, and so does what had been left out", () => {
+  const momentos = (antes: FacturaCompra, seRetoma = false) => {
+    const conOtra = [...(compra(5, 0).lineas ?? []), { sku: "B", cantidad: 1, precioUnitario: 9 }];
+    const despues = { ...compra(5, 0), lineas: conOtra };
+    return anotarCostos(momentosDeCostos(antes, { seRetoma }), despues, 900);
+  };
+  expect(momentos(compra(50, 100))).toEqual({ A: 100, B: 100 });
+  expect(momentos(corregida({ estado: "ANULADO" }), true)).toEqual({ A: 100, B: 100 });
+  // It had been on its way.
+  expect(momentos(compra(50, 100, { mercanciaRecibida: false }))).toEqual({ A: 900, B: 900 });
 });

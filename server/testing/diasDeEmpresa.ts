@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Visita } from "#domain/entregas/visitas";
+import { sumaDe } from "#domain/numero";
 import { momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { setServerClock } from "../serverClock";
 import { conTodo } from "./conTodo";
@@ -38,16 +39,7 @@ const ARROZ = 20_000;
 
 /** What happens on the first day, one after another. Cash is counted to the peso. */
 const PRIMERO = {
-  async comprar({ call, admin }) {
-    const lineas = [{ sku: "ARROZ", cantidad: 100, precioUnitario: 1_000, ivaPorcentaje: 0 }];
-    const factura = { numeroFactura: "M-1", proveedor: "Molino", mercanciaRecibida: true };
-    await call(admin, "operarComprasInventario", {
-      accion: "GUARDAR_COMPRA",
-      requestId: randomUUID(),
-      facturaId: "FC-1",
-      factura: { ...factura, total: 100_000, lineas },
-    });
-  },
+  comprar: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }),
   abrirCaja: (vida) => abrirCaja(vida, 40_000),
   async pedir(vida) {
     const clientes = { contado: "C1", credito: "CREDITO", otro: "C2" };
@@ -66,7 +58,7 @@ const PRIMERO = {
   entregarElResto: ({ entregar, pedidos }) => entregar(pedidos.otro, ARROZ),
   cerrarRuta: ({ cerrarRuta, ruta }) => cerrarRuta(ruta),
   vender: (vida) => venderEnCaja(vida),
-  cerrarCaja: (vida) => contarCaja(vida, 46_000),
+  cerrarCaja: (vida) => contarCaja(vida, 49_000),
 } satisfies { [nombre: string]: Acto };
 
 /** Each of the days that follow: whatever the first one has left goes on. */
@@ -77,7 +69,38 @@ async function unDiaMas(vida: Vida): Promise<void> {
   await vida.entregar(pedido, ARROZ);
   await vida.cerrarRuta(ruta);
   await venderEnCaja(vida);
-  await contarCaja(vida, 46_000);
+  await contarCaja(vida, 49_000);
+}
+
+/** A hundred of each, at these prices. Saved again, a purchase is corrected. */
+export async function comprar(
+  { call, admin }: Vida,
+  facturaId: string,
+  precios: { [sku: string]: number },
+  campos: object = {},
+): Promise<void> {
+  const lineas = Object.entries(precios).map(([sku, precioUnitario]) => {
+    return { sku, cantidad: 100, precioUnitario, ivaPorcentaje: 0 };
+  });
+  const total = 100 * sumaDe(Object.values(precios));
+  const factura = { numeroFactura: facturaId, proveedor: "Molino", mercanciaRecibida: true, total, lineas };
+  await call(admin, "operarComprasInventario", {
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId,
+    factura: { ...factura, ...campos },
+  });
+  await call(admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: facturaId });
+}
+
+export async function eliminarCompra({ call, admin }: Vida, facturaId: string): Promise<void> {
+  await call(admin, "operarComprasInventario", {
+    accion: "ELIMINAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId,
+  });
+  const borrada = { facturaCompraId: facturaId, soloRevertir: true };
+  await call(admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
 }
 
 async function facturar({ call, vendedora }: Vida, clienteId: string): Promise<string> {
@@ -87,13 +110,13 @@ async function facturar({ call, vendedora }: Vida, clienteId: string): Promise<s
 }
 
 async function venderEnCaja({ operar, cajera, caja: cajaId }: Vida): Promise<void> {
-  const items = [unaVenta("ARROZ", 3)];
+  const items = [unaVenta("ARROZ", 3), unaVenta("JABON", 2)];
   await operar(cajera, {
     accion: "VENDER",
     cajaId,
     listaPrecioId: "lista-1",
     items,
-    pago: enEfectivo(6_000),
+    pago: enEfectivo(9_000),
   });
 }
 
@@ -136,6 +159,7 @@ export async function vivir<Resultado>(
     if (error?.cuando === "al final del día") await error.corrige(vida);
     for (const dia of [1, 2, 3]) {
       ponerDia(dia);
+      if (dia === 2) await comprar(vida, "FC-2", { ARROZ: 1_300 });
       await abrirCaja(vida, 40_000);
       if (dia === 1 && error?.cuando === "con la caja abierta otra vez") await error.corrige(vida);
       await unDiaMas(vida);

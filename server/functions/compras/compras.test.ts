@@ -451,7 +451,9 @@ test("a price with a zero too many is put right in what was sold entretanto, and
   await eliminar("FC-CERO");
   const borrada = { facturaCompraId: "FC-CERO", soloRevertir: true };
   await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
-  expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 963.9 }]);
+  for (const id of [entretanto, vuelta]) {
+    expect(await costo(id)).toMatchObject([{ costoContableSnapshot: deAntes }]);
+  }
 });
 
 test.each(["deleted", "annulled"])(
@@ -470,12 +472,13 @@ test.each(["deleted", "annulled"])(
     };
     const costo = async (id: string) => (await empresa.read("pedidos", id)).items;
     const [mala, buena] = [`FC-MALA-${como}`, `FC-BUENA-${como}`];
+    const { costo: deAntes } = await producto("JABON");
     await comprar(mala, 7_000);
     const entretanto = await vender();
     if (como === "deleted") await eliminar(mala);
     else await guardar(mala, { estado: "ANULADO" });
     await reconciliar(mala, como === "deleted");
-    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 8_330 }]);
+    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: deAntes }]);
 
     await guardar("FC-OTRO", {
       numeroFactura: papel.numeroFactura,
@@ -483,13 +486,36 @@ test.each(["deleted", "annulled"])(
       lineas: [linea("JABON", 10, 1_000)],
     });
     await reconciliar("FC-OTRO");
-    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 8_330 }]);
+    expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: deAntes }]);
     await eliminar("FC-OTRO");
     await comprar(buena, 700);
     expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 833 }]);
     await eliminar(buena);
   },
 );
+
+test("what was sold before any cost was known has that of the first true purchase, whatever was told between", async () => {
+  await empresa.write("productos", "TE", { sku: "TE", nombre: "Té", precios: { General: 5_000 } });
+  const comprar = async (id: string, precio: number) => {
+    await guardar(id, { lineas: [linea("TE", 10, precio)], total: 11.9 * precio });
+    await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: id });
+  };
+  const quitar = async (facturaCompraId: string) => {
+    await eliminar(facturaCompraId);
+    const borrada = { facturaCompraId, soloRevertir: true };
+    await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
+  };
+  await comprar("FC-AJENA", 4_000);
+  const te = { sku: "TE", precio: 5_000, unidades: 1, subtotal: 5_000 };
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([te]));
+  const costo = async () => (await empresa.read("pedidos", String(pedidoId))).items;
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 4_760 }]);
+  await comprar("FC-TE", 1_000);
+  await quitar("FC-AJENA");
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 1_190 }]);
+  await quitar("FC-TE");
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 0 }]);
+});
 
 test("an order is made while a purchase tells many others their cost", async () => {
   await empresa.store.commit(async (tx) => tx.update("productos", "ACEITE", { costo: 0 }));

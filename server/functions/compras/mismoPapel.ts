@@ -10,10 +10,9 @@ export async function comprasDelMismoPapel(call: Call, compra: FacturaCompra): P
   return delMismoPapel(call, "facturas_compra", compra);
 }
 
-/** Keeps of a purchase that is deleted what it has told: orders were sold by it. */
+/** Keeps of a purchase that is deleted what it has told: orders were sold by it. Many have no number. */
 export function recordarEliminada(call: Call, id: string, compra: FacturaCompra): void {
-  const { numeroFactura, proveedor = "", proveedorContactoId = "" } = compra;
-  if (!numeroFactura) return;
+  const { numeroFactura = "", proveedor = "", proveedorContactoId = "" } = compra;
   call.set("facturas_compra_eliminadas", id, {
     numeroFactura,
     proveedor,

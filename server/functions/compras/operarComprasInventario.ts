@@ -1,6 +1,5 @@
 import { z } from "zod";
-import { anotarCostos, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
-import { anotarCorregidos } from "#domain/compras/costosCorregidos";
+import { costosDeCompra, lineasDeCompra, skusConOtroCosto } from "#domain/compras/costos";
 import { estaAnulada, type FacturaCompra, mercanciaRecibida } from "#domain/compras/facturaCompra";
 import {
   bodegaDeCompra,
@@ -22,7 +21,8 @@ import { actualizarCostos } from "../../steps/costos";
 import { leerProductos, productosGuardados } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
 import { facturaSchema, lineaCompraSchema } from "./compra";
-import { compraCorregida, comprasDelMismoPapel, recordarEliminada } from "./mismoPapel";
+import { costosDichos } from "./costosDichos";
+import { comprasDelMismoPapel, recordarEliminada } from "./mismoPapel";
 import { recibirMercancia } from "./recibirMercancia";
 
 type Compra = FacturaCompra & { id: string };
@@ -159,8 +159,7 @@ async function compraPorGuardar(
     ...saldosDeCompra(compra, antes ? pagadoDeCompra(antes) : 0),
     bodegaId,
     fecha,
-    costosDesde: anotarCostos(antes, compra, call.moment),
-    costosCorregidos: anotarCorregidos(antes ?? (await compraCorregida(call, compra)), compra),
+    ...(await costosDichos(call, antes, compra, productos)),
     creadoPor,
     creadoPorId,
     creadoPorNombre,
@@ -176,7 +175,9 @@ async function asentarCompra(call: Call, antes: Compra | null, despues: Compra |
   const lineas = [antes, despues].map((compra) => (compra ? lineasDeCompra(compra) : []));
   const [anteriores = [], nuevas = []] = lineas;
   const skus = [...new Set(lineas.flat().map(({ sku }) => claveSku(sku)))];
-  await actualizarCostos(call, skusConOtroCosto(antes, despues));
+  const dichos = costosDeCompra(antes);
+  const nuevos = new Map([...costosDeCompra(despues)].filter(([sku]) => !dichos.has(sku)));
+  await actualizarCostos(call, skusConOtroCosto(antes, despues), nuevos);
   return {
     repetido: false,
     updatedAtMs: call.moment,

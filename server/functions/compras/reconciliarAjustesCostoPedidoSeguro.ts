@@ -1,19 +1,28 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
-import { type AjusteCosto, reajustarCostos } from "#domain/compras/ajustesCosto";
-import { costosDeCompra } from "#domain/compras/costos";
-import { type Correcciones, correccionesDeCompra, corregirCostos } from "#domain/compras/costosCorregidos";
+import { type AjusteCosto, completarCostos, reajustarCostos } from "#domain/compras/ajustesCosto";
+import {
+  corregirCostos,
+  costoEntonces,
+  type Equivocados,
+  equivocadosDe,
+  type Palabra,
+  palabrasDeCompra,
+  palabrasPosteriores,
+} from "#domain/compras/costosCorregidos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra } from "#domain/compras/guardado";
 import { encodeValue, Timestamp } from "#domain/documents";
 import { costosDeOrigen, seguirCostos } from "#domain/pedidos/mercancia";
 import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
-import { claveSku } from "#domain/productos/producto";
+import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import type { Need, Reader } from "../../documents/transaction";
+import { palabrasDesde } from "../../steps/costos";
 import { documentosDeOrigen } from "../../steps/devoluciones";
+import { leerProductos } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
 import { idSchema } from "../payload";
 
@@ -21,19 +30,18 @@ import { idSchema } from "../payload";
 interface Costos {
   desde: string;
   porSku: ReadonlyMap<string, number>;
-  /** What it told wrongly before. */
-  correcciones: Correcciones;
+  /** What it has told wrongly, and what all purchases that stand say of these products. */
+  equivocados: Equivocados;
+  palabras: readonly Palabra[];
 }
-
-const NINGUNO: Costos = { desde: "", porSku: new Map(), correcciones: new Map() };
 
 /** So many orders change together. */
 const POR_TRANSACCION = 50;
 
 /**
- * Tells orders what their goods cost, where they were sold before any purchase said so, or while this one said something
- * wrong. Twice gives the same. A purchase
- * may be dated years back: the orders since then are looked through beside the transactions, and few change at a time.
+ * Tells orders what their goods cost, where they were sold before any purchase said so, or with what this one said wrongly.
+ * Twice gives the same. A purchase may be dated years back: the orders since then are looked through beside the transactions,
+ * and few change at a time.
  */
 export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   name: "reconciliarAjustesCostoPedidoSeguro",
@@ -41,9 +49,9 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   payload: z.object({ facturaCompraId: idSchema, soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
-    const otras = soloRevertir ? [] : await comprasDesdeEntonces(call, facturaCompraId);
+    const otras = await palabrasDeOtras(call, facturaCompraId);
     const leerCostos = (reader: Reader) =>
-      soloRevertir ? NINGUNO : leerCostosDeCompra(reader, facturaCompraId, otras);
+      leerCostosDeCompra(reader, facturaCompraId, { otras, seFue: soloRevertir === true });
     const ajustes = await ajustesDeCompra(call, facturaCompraId);
     const ajustados = ajustes.map(({ pedidoId }) => pedidoId);
     const pedidos = [...new Set([...ajustados, ...(await pedidosPorAjustar(call, await leerCostos(call)))])];
@@ -57,11 +65,12 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
       await call.inTransaction(async (tx) => {
         // The purchase may have changed since the orders were looked for.
         const costos = await leerCostos(tx);
+        const productos = await leerProductos(tx, costos.equivocados.keys());
         const vigentes = await tx.getMany("ajustes_costo_pedido", anotados);
         const suyos = [...vigentes].map(([id, data]) => comoRegistro<AjusteCosto>(id, data));
         for (const id of ids) {
           const delPedido = suyos.filter(({ pedidoId }) => pedidoId === id);
-          await reajustarPedido(tx, { facturaCompraId, pedidoId: id }, delPedido, costos);
+          await reajustarPedido(tx, { facturaCompraId, pedidoId: id }, delPedido, { ...costos, productos });
         }
       }, needs);
     }
@@ -69,36 +78,32 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   },
 });
 
+/** One that was deleted has left what it had told. */
+async function leerCorregidos(reader: Reader, id: string): Promise<Equivocados> {
+  const guardada =
+    (await reader.get("facturas_compra", id)) ?? (await reader.get("facturas_compra_eliminadas", id));
+  return equivocadosDe(comoRegistro<FacturaCompra>(id, guardada ?? {}).costosCorregidos);
+}
+
+async function palabrasDeOtras(reader: Reader, id: string): Promise<Palabra[]> {
+  const palabras = await palabrasDesde(reader, await leerCorregidos(reader, id));
+  return palabras.filter(({ facturaCompraId }) => facturaCompraId !== id);
+}
+
 async function leerCostosDeCompra(
   reader: Reader,
   facturaCompraId: string,
-  otras: readonly FacturaCompra[],
+  { otras, seFue }: { otras: readonly Palabra[]; seFue: boolean },
 ): Promise<Costos> {
-  const guardada = await reader.get("facturas_compra", facturaCompraId);
+  const guardada = seFue ? null : await reader.get("facturas_compra", facturaCompraId);
   const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
-  const costos = [...costosDeCompra(factura)];
-  if (!factura || costos.length === 0) return NINGUNO;
+  const suyas = palabrasDeCompra(factura);
   return {
-    desde: diaDeCompra(factura),
-    porSku: new Map(costos.map(([sku, { costo }]) => [sku, costo])),
-    correcciones: correccionesDeCompra(factura, otras),
+    desde: factura && suyas.length > 0 ? diaDeCompra(factura) : "",
+    porSku: new Map(suyas.map(({ sku, costo }) => [sku, costo])),
+    equivocados: await leerCorregidos(reader, facturaCompraId),
+    palabras: [...otras, ...suyas],
   };
-}
-
-/** The other purchases that may have told a cost since this one told one that was corrected. */
-async function comprasDesdeEntonces(reader: Reader, facturaCompraId: string): Promise<FacturaCompra[]> {
-  const factura = await reader.get("facturas_compra", facturaCompraId);
-  const { costosCorregidos = {} } = comoRegistro<FacturaCompra>(facturaCompraId, factura ?? {});
-  const momentos = Object.values(costosCorregidos).flatMap((dichos) => dichos.map(({ desde }) => desde));
-  if (momentos.length === 0) return [];
-  const desde = encodeValue(Timestamp.fromMillis(Math.min(...momentos)));
-  const compras = await reader.query({
-    collection: "facturas_compra",
-    filters: [{ field: "updatedAt", operator: ">=", value: desde }],
-  });
-  return compras
-    .filter(({ id }) => id !== facturaCompraId)
-    .map(({ id, data }) => comoRegistro<FacturaCompra>(id, data));
 }
 
 async function ajustesDeCompra(
@@ -113,10 +118,13 @@ async function ajustesDeCompra(
 }
 
 /** The orders since the purchase that hold one of its products without a cost, or with one that it has put right. */
-async function pedidosPorAjustar(call: Call, { desde, porSku, correcciones }: Costos): Promise<string[]> {
-  const corregidas = [...correcciones.values()];
-  const equivocados = corregidas.flatMap((una) => [...una.equivocados]).map(String);
-  const momentos = corregidas.flatMap(({ cuando }) => cuando.map((uno) => uno.desde));
+async function pedidosPorAjustar(
+  call: Call,
+  { desde, porSku, equivocados }: Omit<Costos, "palabras">,
+): Promise<string[]> {
+  const suyos = [...equivocados.values()];
+  const costos = new Set(suyos.flatMap((uno) => [...uno.costos].map(String)));
+  const momentos = suyos.map((uno) => uno.desde);
   if (desde !== "") momentos.push(momentoEnBogota(desde));
   if (momentos.length === 0) return [];
   const momento = JSON.stringify(encodeValue(Timestamp.fromMillis(Math.min(...momentos))));
@@ -128,33 +136,51 @@ async function pedidosPorAjustar(call: Call, { desde, porSku, correcciones }: Co
         jsonb_array_elements(
           CASE jsonb_typeof(linea -> 'componentes') WHEN 'array' THEN linea -> 'componentes' ELSE '[]' END || linea
         ) AS parte
-      WHERE coalesce(parte ->> 'costoContableSnapshot', '0') = ANY(${["0", "", ...equivocados]})
+      WHERE coalesce(parte ->> 'costoContableSnapshot', '0') = ANY(${["0", "", ...costos]})
     ) AS por_ajustar
     WHERE (data -> 'createdAt'::text) >= ${momento}::jsonb AND skus IS NOT NULL ORDER BY id`);
-  return pedidos.filter(({ skus }) => skus.some((sku) => porSku.has(claveSku(sku)))).map(({ id }) => id);
+  const sonSuyos = (sku: string) => porSku.has(sku) || equivocados.has(sku);
+  return pedidos.filter(({ skus }) => skus.some((sku) => sonSuyos(claveSku(sku)))).map(({ id }) => id);
 }
 
 async function reajustarPedido(
   call: Call,
   deQuien: Pick<AjusteCosto, "facturaCompraId" | "pedidoId">,
   anotados: readonly (AjusteCosto & { id: string })[],
-  { desde, porSku, correcciones }: Costos,
+  costos: Costos & { productos: ReadonlyMap<string, Producto> },
 ): Promise<void> {
   const { pedidoId } = deQuien;
+  const { desde, porSku, equivocados, palabras, productos } = costos;
   const guardado = await call.get("pedidos", pedidoId);
   const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
   // What was corrected to none may be brought back, and costs then what the others do.
   const quitadas = pedido.registroEntrega?.quitadas ?? [];
   const lineas = [...items, ...quitadas];
-  const esDespues = desde !== "" && diaDePedido(pedido).slice(0, 10) >= desde;
-  const cambio = reajustarCostos(lineas, anotados, esDespues ? porSku : NINGUNO.porSku);
-  const alDia = corregirCostos(cambio?.items ?? lineas, aMilisegundos(pedido.createdAt), correcciones);
+  const vendido = { momento: aMilisegundos(pedido.createdAt), dia: diaDePedido(pedido).slice(0, 10) };
+  const esDespues = desde !== "" && vendido.dia >= desde;
+  const cambio = reajustarCostos(lineas, anotados, esDespues ? porSku : new Map());
+  const corregidas = corregirCostos(cambio?.items ?? lineas, vendido.momento, equivocados, (sku) =>
+    costoEntonces(
+      productos.get(sku) ?? {},
+      palabras.filter((una) => una.sku === sku),
+      vendido.momento,
+    ),
+  );
+  // What had no cost after all has that of the purchase which told one first: it would have been told then.
+  const primeras = palabrasPosteriores(palabras, vendido);
+  const sinCosto = new Map([...primeras].map(([sku, { costo }]) => [sku, costo]));
+  const completas = corregidas === lineas ? null : completarCostos(corregidas, sinCosto);
+  const alDia = completas?.items ?? corregidas;
   if (guardado && alDia !== lineas) {
     call.update("pedidos", pedidoId, {
       items: alDia.slice(0, items.length),
       ...(quitadas.length > 0 && { "registroEntrega.quitadas": alDia.slice(items.length) }),
     });
     await seguirEnDocumentos(call, pedido.pedidoOrigenId || pedidoId);
+  }
+  for (const ajuste of completas?.ajustes ?? []) {
+    const { facturaCompraId = deQuien.facturaCompraId } = primeras.get(ajuste.sku) ?? {};
+    call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, pedidoId, facturaCompraId });
   }
   if (!cambio) return;
   for (const { id } of anotados) call.delete("ajustes_costo_pedido", id);
