@@ -1,5 +1,5 @@
 import { MapPin } from "lucide-react";
-import { useMemo } from "react";
+import { useEffect, useMemo } from "react";
 import { useVendedor } from "../app/conexiones/propsVendedor";
 import type { PropsVendedor } from "../app/modulos";
 import { usePermissions } from "../auth";
@@ -7,9 +7,10 @@ import { useTodayKey } from "../data";
 import { usePedidosDelDispositivo } from "../data/pedidos";
 import { ModuleIcon } from "../ui/icons/ModuleIcon";
 import { moduleColor } from "../ui/icons/moduleColors";
+import { showWarning } from "../ui/notifier";
 import { useEsperaVencida } from "../ui/useEsperaVencida";
 import { ClientesDevueltos } from "./clientes/ClientesDevueltos";
-import { type ClienteNuevo, prepararFormulario } from "./clientes/clientesNuevos";
+import { type ClienteNuevo, prepararFormulario, soltarFormulario } from "./clientes/clientesNuevos";
 import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
@@ -70,9 +71,12 @@ export function Inicio() {
     setVendedorCurrentScreen("REGISTRAR_VENTA");
   }
   function abrirNuevo(nuevo: ClienteNuevo) {
+    if (!has("clientes:crear")) return showWarning("Ya no tienes permiso para crear clientes.");
     prepararFormulario(nuevo);
     setVendedorCurrentScreen("CREAR_CLIENTE");
   }
+  // A form that didn't come, without signal, would keep its client from going.
+  useEffect(soltarFormulario, []);
   const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
   const permitidas = pantallasDeInicio(hasAny);
   const reintentar = (

@@ -337,6 +337,17 @@ test.each<[cuando: string, aviso: string, perderRespuesta: () => Promise<void>]>
   },
 );
 
+test("nobody is told to send again what he reads is booked", async () => {
+  const retirados: string[] = [];
+  Object.assign(alertDialogRef.current ?? {}, { dismiss: (texto: string) => retirados.push(texto) });
+  await entregarSinRespuesta();
+  expect(dicho).toMatch(/^Se perdió la conexión/);
+  const pregunta = dicho;
+  expect(retirados).toEqual([]);
+  recibirEnviado();
+  expect([dicho, retirados]).toEqual(["Entrega registrada.", [pregunta]]);
+});
+
 test.each<[caso: string, seguir: () => void]>([
   [
     "on another route",

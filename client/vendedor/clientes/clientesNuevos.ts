@@ -44,6 +44,11 @@ export function prepararFormulario({ requestId, anteriores, cliente }: ClienteNu
   });
 }
 
+/** Whoever is elsewhere has no form open. */
+export function soltarFormulario(): void {
+  if (nuevoEnFormulario()) olvidarClienteEmpezado();
+}
+
 /**
  * The page was closed while a new client was on his way: he goes on from the list, and his form has done its work. Answers
  * whether there was one.
