@@ -132,7 +132,7 @@ test.each([
   const aLaVista = async () => {
     for (const parte of partes()) {
       await parte.waitFor();
-      expect(await estaALaVista(parte), String(parte)).toBe(true);
+      await expect.poll(() => estaALaVista(parte), { message: String(parte) }).toBe(true);
     }
   };
   await aLaVista();
