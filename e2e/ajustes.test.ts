@@ -99,7 +99,14 @@ test("pay, delivery rates and the company's own data are set", async () => {
   expect((await leer("incentivosLista"))?.items).toMatchObject([
     { metricType: "DELIVERIES_COMPLETED", targetValue: 100, bonusAmount: 80_000, iconName: "Truck" },
   ]);
-  await boton("Eliminar Cien entregas").click();
+  await boton("Editar Cien entregas").click();
+  await page.getByLabel("Meta", { exact: true }).fill("200");
+  await boton("Guardar").click();
+  await responder(page, /^Quien ya lo ganó pierde su bono.* Un incentivo nuevo deja este/, "Cancelar");
+  await page.getByLabel("Meta", { exact: true }).fill("100");
+  await page.getByLabel(/^Título/).fill("Cien entregas a tiempo");
+  await guardar();
+  await boton("Eliminar Cien entregas a tiempo").click();
   await responder(page, "Quien ya lo ganó pierde su bono", "Cancelar");
   await boton("Ajustes").last().click();
 

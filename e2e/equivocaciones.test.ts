@@ -31,9 +31,6 @@ afterAll(async () => {
   await server?.stop();
 });
 
-const mirar = (page: Page, nombre: string) =>
-  process.env.FOTOS ? page.screenshot({ path: `${process.env.FOTOS}/${nombre}.png` }) : undefined;
-
 test("an order taken from a driver by mistake is his again, with the visit that he had made", async () => {
   const pedidos = await Promise.all([0, 1].map((i) => empresa.facturar(clienteId(i), [["PAN-1K", 2]])));
   const [visitado = "", pendiente = ""] = pedidos;
@@ -49,7 +46,6 @@ test("an order taken from a driver by mistake is his again, with the visit that 
     await dialogo.getByLabel(/^Nuevo estado/).selectOption(estado);
     await elegir(dialogo);
     await dialogo.getByLabel(/^Comentario/).fill("Era otro pedido");
-    await mirar(oficina, `${estado}-${facturaNum}`);
     await boton(dialogo, "Cambiar estado").click();
     await responder(oficina, /cambiado de/, "Entendido");
   }
@@ -67,11 +63,9 @@ test("an order taken from a driver by mistake is his again, with the visit that 
   await cambiarEstado(pendiente, "EN RUTA", async (dialogo) => {
     await dialogo.getByLabel("Ruta").selectOption({ index: 0 });
   });
-  await mirar(page, "telefono");
   await irA(oficina, "Entregas");
   await oficina.getByRole("row").filter({ hasText: "Carlos Ramírez" }).getByText("1 de 2").waitFor();
   await oficina.getByText(/\$\s13\.800/).waitFor();
-  await mirar(oficina, "entregas");
 });
 
 test("a route that was given out before there were rates is paid by those that hold now", async () => {
@@ -86,7 +80,6 @@ test("a route that was given out before there were rates is paid by those that h
   await boton(oficina, "Nuevo manifiesto").click();
   await oficina.getByLabel(`Elegir ${facturaNum}`).check();
   await oficina.getByText(/^El entregador no gana nada con esta ruta\. Revisa en Ajustes/).waitFor();
-  await mirar(oficina, "sin-tarifas");
   await oficina.getByLabel("Entregador").selectOption("Carlos Ramírez");
   await oficina.getByLabel("Zona").fill("Jordán");
   await boton(oficina, "Crear manifiesto").click();
@@ -94,9 +87,7 @@ test("a route that was given out before there were rates is paid by those that h
 
   await escribir({});
   await oficina.getByRole("row").filter({ hasText: "Sin empezar" }).getByRole("button").click();
-  await mirar(oficina, "tarifas");
   await boton(oficina, "Pagar con las tarifas de hoy").click();
-  await mirar(oficina, "tarifas-pregunta");
   await responder(oficina, /^¿Pagar la ruta MAN-\d+ con \$\s41\.776, y no con \$\s0\?$/, "Confirmar");
   await responder(oficina, /se paga con las tarifas de hoy/, "Entendido");
   await oficina

@@ -116,9 +116,21 @@ test("a purchase price with a zero too many is told at once, and put right in wh
   expect(await oficina.getByText(/^Una unidad costaría/).count()).toBe(0);
   await boton(oficina, "Guardar compra").click();
   await responder(oficina, /guardada con éxito/, "Entendido");
-  expect(await empresa.leer("pedidos", vendido)).toMatchObject({
-    items: [{ costoContableSnapshot: 49_980 }],
-  });
+  const costo = async () => (await empresa.leer("pedidos", vendido)).items;
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 49_980 }]);
+
+  // It was bought in cash, and it was another company's.
+  await oficina.getByRole("row", { name: /MT-77.*PAGADO/ }).waitFor();
+  await boton(oficina, /^Ver factura MT-77/).click();
+  await oficina
+    .getByText("Saldo pendiente")
+    .locator("..")
+    .getByText(/\$\s0$/)
+    .waitFor();
+  await boton(oficina, "Eliminar").click();
+  await boton(oficina, "Confirmar").click();
+  await responder(oficina, /eliminad/i, "Entendido");
+  expect(await costo()).toMatchObject([{ costoContableSnapshot: 52_000 * 0.8 }]);
 });
 
 test("a client who got another name is found by both, and nobody drives to his old place unasked", async () => {

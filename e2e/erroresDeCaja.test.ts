@@ -206,11 +206,8 @@ test("a wrong count is put right while somebody sells in the next shift", async 
   await cierre.getByText("Corregir").click();
   await supervisora.getByLabel("Importe correcto").fill("19.500");
   await supervisora.getByLabel("Motivo").fill("Estaba el vuelto de un domicilio");
-  if (process.env.FOTOS) await supervisora.screenshot({ path: `${process.env.FOTOS}/conteo.png` });
   await boton(supervisora, "Corregir importe").click();
   await leer(supervisora, "Operación de caja confirmada.");
-  if (process.env.FOTOS)
-    await supervisora.screenshot({ path: `${process.env.FOTOS}/historial.png`, fullPage: true });
   expect(await tienda.saldoDe("1105")).toBe(saldo);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
   await puesto.cerrar();

@@ -5,6 +5,7 @@ import {
   mismaFactura,
   mismasLineas,
   movimientosDeCompra,
+  pagoDeCompra,
   saldosDeCompra,
 } from "./guardado";
 
@@ -25,6 +26,16 @@ test.each([
   [{ total: 100, estado: "anulado" }, 0, { estado: "ANULADO" }],
 ])("a purchase %o with %d paid stands at %o", (factura, pagado, esperado) => {
   expect(saldosDeCompra(factura, pagado)).toMatchObject(esperado);
+});
+
+test("who bought in cash owes nothing, though no payment is noted", () => {
+  const factura = { total: 100, montoPagado: 0, saldoPendiente: 100, estado: "PENDIENTE" };
+  const debe = { estado: "PENDIENTE", pagado: 0, debe: 100 };
+  expect(pagoDeCompra({ ...factura, tipoPago: "CREDITO" })).toEqual(debe);
+  expect(pagoDeCompra(factura)).toEqual(debe);
+  const deContado = { ...factura, tipoPago: "CONTADO" };
+  expect(pagoDeCompra(deContado)).toEqual({ estado: "PAGADO", pagado: 100, debe: 0 });
+  expect(pagoDeCompra({ ...deContado, estado: "ANULADO" }).estado).toBe("ANULADO");
 });
 
 test("a purchase can't cost less than what was paid for it", () => {

@@ -50,6 +50,17 @@ export function pagadoDeCompra({ montoPagado, estado, total }: FacturaCompra): n
   return plegarEstado(estado) === "PAGADO" ? aNumero(total) : 0;
 }
 
+/**
+ * How a purchase stands with its provider, for people to read. Who bought in cash owes nothing, and no payment is noted for it:
+ * one with payments could be neither lowered nor deleted.
+ */
+export function pagoDeCompra(factura: FacturaCompra): { estado: string; pagado: number; debe: number } {
+  const { tipoPago, total, estado = "", saldoPendiente } = factura;
+  return tipoPago === "CONTADO" && !estaAnulada(factura)
+    ? { estado: "PAGADO", pagado: aNumero(total), debe: 0 }
+    : { estado, pagado: pagadoDeCompra(factura), debe: aNumero(saldoPendiente) };
+}
+
 /** The day of a stored purchase; orders since then have its costs. */
 export function diaDeCompra({ fecha, fechaCreacion, createdAt }: FacturaCompra): Dia {
   const creada = aMilisegundos(createdAt);

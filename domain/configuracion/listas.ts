@@ -3,6 +3,7 @@ import {
   avisoAlEliminarIncentivo,
   completarIncentivo,
   esPorProducto,
+  preguntaDeIncentivo,
   revisarIncentivo,
 } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
@@ -100,7 +101,7 @@ export interface ListaDeAjustes {
   /** What follows from what was typed. */
   completar?: (entrada: Fields) => Fields;
   /** What is asked before an entry is saved that can't be taken back; empty when nothing is. */
-  preguntar?: (entrada: Fields, antes: Fields | null) => string;
+  preguntar?: (entrada: Fields, antes: Fields | null, hoy: Dia) => string;
   /** What else goes with an entry that is deleted; empty when nothing does. */
   avisarAlEliminar?: (entrada: Fields, hoy: Dia) => string;
   /** What to say where the server has kept something else than was sent; empty where it hasn't. */
@@ -420,6 +421,7 @@ export const LISTAS_DE_AJUSTES = {
     },
     revisar: revisarIncentivo,
     completar: completarIncentivo,
+    preguntar: preguntaDeIncentivo,
     avisarAlEliminar: avisoAlEliminarIncentivo,
   },
   tarifaUrbana: {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { motivoDeEntrada } from "../configuracion/entradas";
 import { LISTAS_DE_AJUSTES } from "../configuracion/listas";
-import { avisoAlEliminarIncentivo, completarIncentivo } from "./edicion";
+import { avisoAlEliminarIncentivo, completarIncentivo, preguntaDeIncentivo } from "./edicion";
 
 const reto = {
   title: "Café",
@@ -60,3 +60,18 @@ test.each([
   const incentivo = { ...reto, rewardType: "MONEY", bonusAmount: 80_000, ...campos };
   expect(avisoAlEliminarIncentivo(incentivo, "2026-03-10") !== "").toBe(avisa);
 });
+
+test.each([
+  ["its name", { title: "Café de marzo", iconName: "Coffee" }, false],
+  ["its goals", metas(24), true],
+  ["its days", { endDate: "2026-04-30" }, true],
+])(
+  "whoever changes %s of an incentive that was won is asked as before deleting it",
+  (_que, cambios, pregunta) => {
+    const guardado = { ...reto, ...metas(12), rewardType: "MONEY", bonusAmount: 80_000 };
+    const escrito = completarIncentivo({ ...guardado, ...cambios });
+    expect(preguntaDeIncentivo(escrito, guardado, "2026-03-10") !== "").toBe(pregunta);
+    expect(preguntaDeIncentivo(escrito, guardado, "2026-02-10")).toBe("");
+    expect(preguntaDeIncentivo(escrito, null, "2026-03-10")).toBe("");
+  },
+);

@@ -1,4 +1,4 @@
-import { type Fields, isFields, recordsIn, type Value } from "../documents";
+import { type Fields, isFields, recordsIn, sameValue, type Value } from "../documents";
 import { aNumero } from "../numero";
 import { aTexto } from "../texto";
 import type { Dia } from "../tiempo";
@@ -36,6 +36,20 @@ export function avisoAlEliminarIncentivo(incentivo: Fields, hoy: Dia): string {
   const paga = seCuenta && rewardType === "MONEY" && aNumero(bonusAmount) > 0;
   if (!paga || aTexto(startDate) > hoy) return "";
   return "Quien ya lo ganó pierde su bono, también en el pago de los meses pasados.";
+}
+
+/** What it looks like changes nobody's pay. */
+const ADORNOS: ReadonlySet<string> = new Set(["title", "iconName", "colorTheme"]);
+
+/** Whoever uses an incentive again, with another goal or for another month, takes it from whoever had won it. */
+export function preguntaDeIncentivo(despues: Fields, antes: Fields | null, hoy: Dia): string {
+  const aviso = antes ? avisoAlEliminarIncentivo(antes, hoy) : "";
+  if (!antes || aviso === "") return "";
+  // As it would be saved unchanged.
+  const estaba = completarIncentivo(antes);
+  const campos = Object.keys({ ...estaba, ...despues }).filter((campo) => !ADORNOS.has(campo));
+  if (campos.every((campo) => sameValue(despues[campo], estaba[campo]))) return "";
+  return `${aviso} Un incentivo nuevo deja este como estaba.`;
 }
 
 /** The goals by product hold whose they are and when, as the incentive itself does. */

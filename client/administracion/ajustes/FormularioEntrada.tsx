@@ -3,6 +3,7 @@ import { entradaRepetida, motivoDeEntrada } from "#domain/configuracion/entradas
 import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import { type Fields, sameValue } from "#domain/documents";
 import { aTexto } from "#domain/texto";
+import { useTodayKey } from "../../data";
 import { IncentiveCard } from "../../incentivos";
 import { newClientRequestId } from "../../services";
 import { Formulario, Seccion } from "../../ui/forms/Formulario";
@@ -31,6 +32,7 @@ export function FormularioEntrada(props: Props) {
   const [escrito, setEscrito] = useState<Fields>({});
   // The same entry however often it is sent.
   const [id] = useState(newClientRequestId);
+  const hoy = useTodayKey();
   const { guardando, error, setError, enviar } = useGuardado();
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const leaveSaved = useLeaveSaved();
@@ -62,7 +64,7 @@ export function FormularioEntrada(props: Props) {
           leaveSaved(alCerrar);
         },
       );
-    const pregunta = definicion.preguntar?.(completa, entrada) ?? "";
+    const pregunta = definicion.preguntar?.(completa, entrada, hoy) ?? "";
     if (pregunta === "") guardarla();
     else showConfirm(pregunta, guardarla);
   }

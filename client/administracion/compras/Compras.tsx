@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { use, useDeferredValue, useMemo, useState } from "react";
 import { estaAnulada, mercanciaRecibida } from "#domain/compras/facturaCompra";
+import { pagoDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
 import { aNumero } from "#domain/numero";
 import { contienePalabras, palabrasDeBusqueda, plegar } from "#domain/texto";
@@ -40,7 +41,7 @@ const COLUMNAS: readonly Columna<FacturaCompraLocal>[] = [
     celda: (factura) =>
       mercanciaRecibida(factura) || estaAnulada(factura) ? factura.bodegaNombre || "—" : "Por recibir",
   },
-  { titulo: "Estado", sola: true, celda: ({ estado }) => <Estado estado={estado} /> },
+  { titulo: "Estado", sola: true, celda: (factura) => <Estado estado={pagoDeCompra(factura).estado} /> },
   { titulo: "Total", importe: true, celda: ({ total }) => formatCop(aNumero(total)) },
 ];
 

@@ -2,7 +2,7 @@ import { PackageCheck, Pencil } from "lucide-react";
 import { useEffect, useState } from "react";
 import { lineasDeCompra, normalizePurchaseLines } from "#domain/compras/costos";
 import { estaAnulada, FORMAS_DE_PAGO_DE_COMPRA, mercanciaRecibida } from "#domain/compras/facturaCompra";
-import { pagadoDeCompra } from "#domain/compras/guardado";
+import { pagoDeCompra } from "#domain/compras/guardado";
 import { formatCop, formatCopExacto } from "#domain/dinero";
 import { aNumero, enCifras } from "#domain/numero";
 import { diaEscrito } from "#domain/tiempo";
@@ -51,6 +51,7 @@ export default function VerCompra() {
   }
   // It keeps its balance, for the case that it holds after all; meanwhile nobody owes it.
   const anulada = estaAnulada(factura);
+  const pago = pagoDeCompra(factura);
   // What an annulled one had brought isn't in the warehouse any more, and nobody waits for it.
   const porRecibir = !anulada && !mercanciaRecibida(factura);
   const mercancia = anulada ? "—" : porRecibir ? "Por recibir" : "Recibida";
@@ -63,9 +64,9 @@ export default function VerCompra() {
     ["Bodega", factura.bodegaNombre || "Bodega principal"],
     ["Mercancía", mercancia],
     ["Total", formatCop(aNumero(factura.total))],
-    ["Pagado", formatCop(pagadoDeCompra(factura))],
-    ["Saldo pendiente", anulada ? "—" : formatCop(aNumero(factura.saldoPendiente))],
-    ["Estado", <Estado key="estado" estado={factura.estado} />],
+    ["Pagado", formatCop(pago.pagado)],
+    ["Saldo pendiente", anulada ? "—" : formatCop(pago.debe)],
+    ["Estado", <Estado key="estado" estado={pago.estado} />],
     ["Registrada por", factura.creadoPorNombre || factura.creadoPor || "—"],
   ];
   const lineas = normalizePurchaseLines(lineasDeCompra(factura)).map((linea, i) => ({
