@@ -89,6 +89,7 @@ test("reported money that was confirmed by mistake is its seller's again, until 
   await boton(oficina, "Registrar abono").first().click();
   const abono = oficina.getByRole("form", { name: "Registrar abono" });
   await abono.getByLabel("Importe").fill("40.000");
+  await abono.getByText(/^Es el dinero que .+ reportó el \d+ \w+$/).click();
   await abono.getByRole("button", { name: "Registrar abono" }).click();
   await responder(oficina, /^Abono registrado/, "Entendido");
   await boton(telefono, "Ver avisos").waitFor();

@@ -47,6 +47,8 @@ export interface FuncionesDeCartera {
     { clienteId: string; cursor: string },
     Pagina<"reportes", ReporteCobro>
   >;
+  /** The money of an invoice that was reported and couldn't be found. */
+  consultarReportesPerdidos: ServerFunction<{ pedidoId: string }, { reportes: ReporteCobro[] }>;
   resolverReporteCobro: ServerFunction<
     { id: string; accion: "CONFIRMAR" | "RECHAZAR"; motivo: string },
     Nothing
@@ -88,8 +90,9 @@ export interface FuncionesDeCartera {
     },
     Nothing
   >;
+  /** `reporteId`: it is money that was reported and couldn't be found. */
   registrarAbonoCliente: ServerFunction<
-    MedioCobro & { pedidoId: string; importe: number; requestId: string },
+    MedioCobro & { pedidoId: string; importe: number; reporteId?: string; requestId: string },
     { abonoId: string }
   >;
   anularAbonoCliente: ServerFunction<{ id: string; motivo: string }, Nothing>;

@@ -1,5 +1,7 @@
+import { sumarPesos } from "../dinero";
 import type { Dia } from "../tiempo";
 import type { GestionCartera } from "./consultas";
+import type { AbonoCartera, GestionCobranza, ParteDePromesa } from "./registros";
 
 export const TIPOS_GESTION = ["LLAMADA", "MENSAJE", "VISITA", "PROMESA", "DISPUTA"] as const;
 export const ESTADOS_GESTION = ["PENDIENTE", "RESUELTO"] as const;
@@ -29,6 +31,29 @@ export function estaPagada({
   importeCumplido,
 }: Pick<Promesa, "importe" | "importeCumplido">): boolean {
   return importeCumplido >= importe;
+}
+
+/** What a payment has paid of which promises. */
+export function partesDeAbono({
+  promesas,
+  promesaId,
+  importe,
+}: Pick<AbonoCartera, "promesas" | "promesaId" | "importe">): readonly ParteDePromesa[] {
+  return promesas ?? (promesaId ? [{ promesaId, importe }] : []);
+}
+
+/** Money keeps one promise after the other, each up to what is missing of it. */
+export function repartirEnPromesas(
+  importe: number,
+  promesas: readonly (Pick<GestionCobranza, "importe" | "importeCumplido"> & { id: string })[],
+): ParteDePromesa[] {
+  let queda = importe;
+  return promesas.flatMap(({ id: promesaId, importe: prometido, importeCumplido }) => {
+    const parte = Math.min(queda, sumarPesos([prometido, -importeCumplido]));
+    if (parte <= 0) return [];
+    queda = sumarPesos([queda, -parte]);
+    return [{ promesaId, importe: parte }];
+  });
 }
 
 /**

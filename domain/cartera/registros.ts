@@ -30,7 +30,10 @@ export type AbonoCartera = {
   /** Empty when it stands alone. */
   reciboId: string;
   reporteId: string;
+  /** The promise that was chosen for it; empty for those that its invoice has. */
   promesaId: string;
+  /** What it has paid of each promise. Older ones have paid all of it on `promesaId`. */
+  promesas?: ParteDePromesa[];
   anulado: boolean;
   motivoAnulacion: string;
   /** From 1; grows with each edit. */
@@ -40,6 +43,8 @@ export type AbonoCartera = {
   createdByName?: string;
   createdAt?: ValorTiempo;
 };
+
+export type ParteDePromesa = { promesaId: string; importe: number };
 
 export type TipoMovimientoCartera =
   | "CONFIGURACION"

@@ -44,6 +44,7 @@ const SOLICITUDES: { readonly [Nombre in keyof ServerFunctions]: object | readon
   consultarHistorialCreditoCliente: { clienteId: "C1" },
   consultarAbonoCliente: { id: "A" },
   consultarReportesCobro: {},
+  consultarReportesPerdidos: { pedidoId: "P" },
   consultarSaldoComercialCliente: { clienteId: "C1" },
   consultarSaldoFavorCliente: { clienteId: "C1" },
   registrarAbonoCliente: { pedidoId: "P", ...unAbono(1) },

@@ -171,6 +171,35 @@ test("a reminder of one instalment ends with that instalment", async () => {
   expect(await empresa.read("crm_actividades", id)).toMatchObject({ completada: true });
 });
 
+test("what begins to be owed after its days of reminding is given to somebody at once", async () => {
+  const hoy = diaEnBogota(Date.now());
+  await empresa.store.commit(async (tx) =>
+    tx.merge("cartera_config", "automatizacion", { dias: [1, 7, 15], ultimaEjecucion: hoy }),
+  );
+  const entregadaHace = async (dias: number) => {
+    const pedidoId = await empresa.vender(10, { clienteId: "OTRO" });
+    const fechaEntrega = sumarDias(hoy, -dias);
+    const [vencida, ultima] = [sumarDias(fechaEntrega, 10), sumarDias(fechaEntrega, 20)];
+    await empresa.store.commit(async (tx) =>
+      tx.update("cartera_facturas", pedidoId, { fechaEntrega, vencimiento: vencida }),
+    );
+    return { pedidoId, ultima };
+  };
+  // Nobody had paid the first half when the second one was due, too.
+  const tarde = await entregadaHace(38);
+  await empresa.abonar(tarde.pedidoId, 5000);
+  expect(await encargos(`cobranza_${tarde.pedidoId}_`)).toEqual([`${tarde.ultima}_15`]);
+  // It was paid in time, and the cheque has come back.
+  const devuelto = await entregadaHace(0);
+  const cheque = await empresa.abonar(devuelto.pedidoId, 10_000);
+  await empresa.store.commit(async (tx) =>
+    tx.update("cartera_facturas", devuelto.pedidoId, { fechaEntrega: sumarDias(hoy, -30) }),
+  );
+  const motivo = { id: cheque, motivo: "Cheque devuelto" };
+  await empresa.call(empresa.contadora, "anularAbonoCliente", motivo);
+  expect(await encargos(`cobranza_${devuelto.pedidoId}_`)).toEqual([`${sumarDias(hoy, -20)}_15`]);
+});
+
 test("what is due on the day of its delivery is reminded of, also when that came after the day's reminders", async () => {
   const hoy = diaEnBogota(Date.now());
   await pagarEnDos(0, 2);

@@ -18,7 +18,7 @@ import { avisarEfectivoCorregido } from "./manifiestos";
 import { abonosEnLaPuerta } from "./pagoAlRecibir";
 import { abonar, cambiarAbono, quitarAbono } from "./pagosDeFactura";
 import { anotarPuntos } from "./puntos";
-import { confirmarReporte, corregirReporte, reporteQueAparece } from "./reportes";
+import { confirmarReporte, corregirReporte, exigirSinReportar } from "./reportes";
 import { anotarDinero } from "./tesoreria";
 
 type Guardado<Registro> = Registro & { id: string };
@@ -26,19 +26,19 @@ type Cobro = MedioCobro & Pick<AbonoCartera, "importe" | "origen"> & Partial<Abo
 
 /**
  * Receives money for an invoice: the payment, the debt, the treasury and the order's points. It may be money that was
- * reported: now, or before, when it couldn't be found.
+ * reported: now, or before, when it couldn't be found. That somebody says: equal sums prove nothing.
  */
 export async function cobrar(
   call: Call,
   factura: FacturaCredito,
   cobro: Cobro,
-  reportado?: Guardado<ReporteDinero>,
+  reporte?: Guardado<ReporteDinero>,
 ): Promise<string> {
   exigirCobrable(factura, cobro.importe);
   const abonoId = randomUUID();
   const { pedidoId } = factura;
-  const reporte = reportado ?? (await reporteQueAparece(call, pedidoId, cobro.importe));
   if (reporte) await confirmarReporte(call, reporte, abonoId);
+  else await exigirSinReportar(call, pedidoId, cobro);
   const abonada = await abonar(call, factura, { ...cobro, reporteId: reporte?.id ?? "" }, { abonoId });
   anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, pedidoId, abonoId)));
   await anotarEnPedido(call, abonada);
@@ -99,10 +99,6 @@ export async function corregirAbono(
 ): Promise<void> {
   const { id, pedidoId } = abono;
   const diferencia = sumarPesos([importe, -abono.importe]);
-  // With the right amount it may be money that was reported and missed.
-  const aparece = !abono.reporteId && diferencia !== 0 && (await reporteQueAparece(call, pedidoId, importe));
-  if (aparece) await confirmarReporte(call, aparece, id);
-  const hallado = aparece ? { reporteId: aparece.id } : {};
   await moverDinero(call, abono, { ...medio, importe });
   if (recibo) {
     for (const otro of await otrosDelRecibo(call, recibo, id)) {
@@ -116,7 +112,7 @@ export async function corregirAbono(
       revision: recibo.revision + 1,
     });
   }
-  const corregida = await cambiarAbono(call, factura, abono, { ...medio, ...hallado, importe }, motivo);
+  const corregida = await cambiarAbono(call, factura, abono, { ...medio, importe }, motivo);
   if (diferencia !== 0) {
     await corregirReporte(call, abono.reporteId, importe, motivo);
     await anotarEnPedido(call, { ...corregida, pedidoId });

@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { creditoDeCliente } from "#domain/cartera/configuracionCredito";
 import {
   type BaseFacturaCredito,
@@ -15,11 +14,11 @@ import { aNumero } from "#domain/numero";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { aTextoIso, diaEnBogota } from "#domain/tiempo";
+import { aTextoIso } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
-import type { Actor } from "../identity/actor";
 import { seguirGestiones } from "./gestiones";
+import { anotarEnHistorial } from "./historialCredito";
 import { seguirRecordatorios } from "./recordatorios";
 
 type PedidoGuardado = Pedido & { id: string };
@@ -85,28 +84,6 @@ async function seguirCobranza(
 ): Promise<void> {
   await seguirRecordatorios(call, antes, despues);
   await seguirGestiones(call, antes, despues);
-}
-
-type Anotacion = Pick<MovimientoCartera, "clienteId" | "tipo" | "importe"> & Partial<MovimientoCartera>;
-
-/** Enters what happened in a client's credit history. */
-export function anotarEnHistorial(
-  call: Pick<Call, "create" | "now"> & { actor: Pick<Actor, "userId" | "nombre"> },
-  anotacion: Anotacion,
-): void {
-  call.create("cartera_movimientos", randomUUID(), {
-    pedidoId: "",
-    facturaNum: "",
-    deltaSaldo: 0,
-    deltaCupo: 0,
-    abonoId: "",
-    abonoAnulado: false,
-    motivo: "",
-    ...anotacion,
-    fecha: diaEnBogota(call.now),
-    createdBy: call.actor.userId,
-    createdByName: call.actor.nombre,
-  } satisfies MovimientoCartera);
 }
 
 /** An invoice with another amount, payment or delivery day, and the balances that follow. */

@@ -1,6 +1,12 @@
 import { importeCobrable, tieneDeuda } from "#domain/cartera/cobros";
-import { actividadDeGestion, estadoPagoDePromesa, estaPagada, pideDinero } from "#domain/cartera/gestiones";
-import type { FacturaCredito, GestionCobranza } from "#domain/cartera/registros";
+import {
+  actividadDeGestion,
+  estadoPagoDePromesa,
+  estaPagada,
+  pideDinero,
+  repartirEnPromesas,
+} from "#domain/cartera/gestiones";
+import type { FacturaCredito, GestionCobranza, ParteDePromesa } from "#domain/cartera/registros";
 import type { FilterOf } from "#domain/colecciones";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
@@ -33,12 +39,47 @@ export async function exigirPromesa(
 type DeFactura = Pick<FacturaCredito, "pedidoId" | "clienteId">;
 
 /**
- * The promise that a payment on this invoice keeps, if one was open when it was made: of several the one that was due first.
- * What a client promised later is what he owed without it.
+ * Money came for an invoice: it keeps the promises that were open when it was paid, the one that was due first before the
+ * others, or the chosen one before all. What a client promised later is what he owed without it. Answers the parts.
  */
-export async function promesaDeFactura(call: Call, factura: DeFactura, pagadoEn: number): Promise<string> {
-  const abiertas = await promesasAbiertas(call, factura);
-  return abiertas.find(({ createdAt }) => aMilisegundos(createdAt) <= pagadoEn)?.id ?? "";
+export async function cumplirPromesas(
+  call: Call,
+  factura: DeFactura,
+  importe: number,
+  { elegida = "", pagadoEn }: { elegida?: string; pagadoEn: number },
+): Promise<ParteDePromesa[]> {
+  const abiertas = (await promesasAbiertas(call, factura)).filter(
+    ({ id, createdAt }) => id !== elegida && aMilisegundos(createdAt) <= pagadoEn,
+  );
+  const guardada = elegida ? await call.get("cartera_gestiones", elegida) : null;
+  const primera = guardada ? [comoRegistro<GestionCobranza>(elegida, guardada)] : [];
+  const partes = repartirEnPromesas(importe, [...primera, ...abiertas]);
+  for (const parte of partes) await cobrarPromesa(call, parte.promesaId, parte.importe);
+  return partes;
+}
+
+/** A payment was another one: its promises give back what is too much, the last one first, or others get the rest. */
+export async function corregirPromesas(
+  call: Call,
+  factura: DeFactura,
+  partes: readonly ParteDePromesa[],
+  { antes, ahora, pagadoEn }: { antes: number; ahora: number; pagadoEn: number },
+): Promise<ParteDePromesa[]> {
+  const corregidas: ParteDePromesa[] = [];
+  let queda = ahora;
+  for (const { promesaId, importe } of partes) {
+    const sigue = Math.min(queda, importe);
+    queda = sumarPesos([queda, -sigue]);
+    await cobrarPromesa(call, promesaId, sumarPesos([sigue, -importe]));
+    if (sigue > 0) corregidas.push({ promesaId, importe: sigue });
+  }
+  const mas = Math.min(queda, Math.max(0, sumarPesos([ahora, -antes])));
+  for (const nueva of await cumplirPromesas(call, factura, mas, { pagadoEn })) {
+    const suya = corregidas.find(({ promesaId }) => promesaId === nueva.promesaId);
+    if (suya) suya.importe = sumarPesos([suya.importe, nueva.importe]);
+    else corregidas.push(nueva);
+  }
+  return corregidas;
 }
 
 async function promesasAbiertas(call: Call, factura: DeFactura): Promise<Gestion[]> {
@@ -51,8 +92,8 @@ async function promesasAbiertas(call: Call, factura: DeFactura): Promise<Gestion
  * What was collected of a promise grows and shrinks with its payments. Paid, it is done, and so is what somebody had in
  * his calendar for it; a payment that is taken back opens both again.
  */
-export async function cumplirPromesa(call: Call, promesaId: string, cambio: number): Promise<void> {
-  const guardada = promesaId && cambio !== 0 ? await call.get("cartera_gestiones", promesaId) : null;
+export async function cobrarPromesa(call: Call, promesaId: string, cambio: number): Promise<void> {
+  const guardada = cambio !== 0 ? await call.get("cartera_gestiones", promesaId) : null;
   if (!guardada) return;
   const promesa = comoRegistro<GestionCobranza>(promesaId, guardada);
   const importeCumplido = sumarPesos([promesa.importeCumplido, cambio]);
@@ -133,11 +174,16 @@ export async function esperarReportado(call: Call, factura: FacturaCredito): Pro
   for (const { id, tipo, estado } of await cobranzaDeFactura(call, factura)) {
     if (tipo !== "PROMESA" && estado === "PENDIENTE") await agendar(call, id, nadaQuePedir);
   }
-  let reportado = factura.reportadoPendiente;
-  for (const promesa of await promesasAbiertas(call, factura)) {
-    const falta = sumarPesos([promesa.importe, -promesa.importeCumplido]);
-    await agendar(call, promesa.id, nadaQuePedir || reportado >= falta);
-    reportado = Math.max(0, sumarPesos([reportado, -falta]));
+  const abiertas = await promesasAbiertas(call, factura);
+  const reportado = new Map(
+    repartirEnPromesas(factura.reportadoPendiente, abiertas).map((parte) => [parte.promesaId, parte.importe]),
+  );
+  for (const { id, importe, importeCumplido } of abiertas) {
+    const completa = estaPagada({
+      importe,
+      importeCumplido: sumarPesos([importeCumplido, reportado.get(id) ?? 0]),
+    });
+    await agendar(call, id, nadaQuePedir || completa);
   }
 }
 

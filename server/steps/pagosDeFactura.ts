@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { partesDeAbono } from "#domain/cartera/gestiones";
 import type {
   AbonoCartera,
   FacturaCredito,
@@ -7,10 +8,10 @@ import type {
 } from "#domain/cartera/registros";
 import { sumarPesos } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
 import { cambiarFacturaCredito, conSaldos } from "./credito";
-import { cumplirPromesa, promesaDeFactura } from "./gestiones";
+import { cobrarPromesa, corregirPromesas, cumplirPromesas } from "./gestiones";
 import { rechazarReporte } from "./reportes";
 
 /** The payments of a credit invoice: each change of one changes the debt. Their money is booked by whoever has it. */
@@ -18,7 +19,7 @@ import { rechazarReporte } from "./reportes";
 type AbonoRecibido = Pick<AbonoCartera, "metodo" | "importe" | "banco" | "origen"> & Partial<AbonoCartera>;
 
 /**
- * Enters a payment on an invoice, and on the promise that it keeps: none that was made after `pagadoEn`, when it may have
+ * Enters a payment on an invoice, and on the promises that it keeps: none that was made after `pagadoEn`, when it may have
  * been paid long before it is entered.
  */
 export async function abonar(
@@ -31,8 +32,7 @@ export async function abonar(
   }: { abonoId?: string; pagadoEn?: number } = {},
 ): Promise<FacturaCredito> {
   const { importe } = abono;
-  const promesaId = abono.promesaId || (await promesaDeFactura(call, factura, pagadoEn));
-  await cumplirPromesa(call, promesaId, importe);
+  const promesas = await cumplirPromesas(call, factura, importe, { elegida: abono.promesaId, pagadoEn });
   call.create("cartera_abonos", abonoId, {
     pedidoId: factura.pedidoId,
     facturaNum: factura.facturaNum,
@@ -41,12 +41,13 @@ export async function abonar(
     observacion: "",
     reciboId: "",
     reporteId: "",
+    promesaId: "",
     anulado: false,
     motivoAnulacion: "",
     revision: 1,
     fecha: diaEnBogota(call.now),
     ...abono,
-    promesaId,
+    promesas,
     createdBy: call.actor.userId,
     createdByName: call.actor.nombre,
   } satisfies AbonoCartera);
@@ -54,18 +55,23 @@ export async function abonar(
   return cambiarFacturaCredito(call, factura, abonada, { tipo: "ABONO", importe, abonoId });
 }
 
-/** A payment was another one, for the invoice, its history and the promise that it keeps. */
+/** A payment was another one, for the invoice, its history and the promises that it keeps. */
 export async function cambiarAbono(
   call: Call,
   factura: FacturaCredito,
-  { id, importe: antes, promesaId, revision }: AbonoCartera & { id: string },
+  abono: AbonoCartera & { id: string },
   cambios: Partial<AbonoCartera> & Pick<AbonoCartera, "importe">,
   motivo: string,
 ): Promise<FacturaCredito> {
+  const { id, importe: antes, revision, createdAt } = abono;
   const { importe } = cambios;
   const diferencia = sumarPesos([importe, -antes]);
-  call.update("cartera_abonos", id, { ...cambios, revision: revision + 1 });
-  await cumplirPromesa(call, promesaId, diferencia);
+  const promesas = await corregirPromesas(call, factura, partesDeAbono(abono), {
+    antes,
+    ahora: importe,
+    pagadoEn: aMilisegundos(createdAt),
+  });
+  call.update("cartera_abonos", id, { ...cambios, promesas, revision: revision + 1 });
   await marcarMovimientoDeAbono(call, id, { importe });
   const corregida = conSaldos(factura, { abonado: sumarPesos([factura.abonado, diferencia]) });
   const suceso = { tipo: "EDICION_ABONO", importe, abonoId: id, motivo } as const;
@@ -73,21 +79,22 @@ export async function cambiarAbono(
 }
 
 /**
- * A payment counts no longer, for the invoice, its history and the promise that it kept.
+ * A payment counts no longer, for the invoice, its history and the promises that it kept.
  * Whoever had reported it may still hold it: his report doesn't wait anew, since nobody would ask the client for money
  * that isn't there.
  */
 export async function quitarAbono(
   call: Call,
   factura: FacturaCredito,
-  { id, importe, revision, promesaId, reporteId }: AbonoCartera & { id: string },
+  abono: AbonoCartera & { id: string },
   motivo: string,
 ): Promise<FacturaCredito> {
+  const { id, importe, revision, reporteId } = abono;
   const reporte = reporteId ? await call.get("cartera_reportes", reporteId) : null;
   if (reporte) await rechazarReporte(call, comoRegistro<ReporteDinero>(reporteId, reporte), motivo);
   call.update("cartera_abonos", id, { anulado: true, motivoAnulacion: motivo, revision: revision + 1 });
   await marcarMovimientoDeAbono(call, id, { abonoAnulado: true });
-  await cumplirPromesa(call, promesaId, -importe);
+  for (const parte of partesDeAbono(abono)) await cobrarPromesa(call, parte.promesaId, -parte.importe);
   const sinAbono = conSaldos(factura, { abonado: sumarPesos([factura.abonado, -importe]) });
   const suceso = { tipo: "ANULACION_ABONO", importe, abonoId: id, motivo } as const;
   return cambiarFacturaCredito(call, factura, sinAbono, suceso);

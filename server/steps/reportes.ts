@@ -1,7 +1,9 @@
 import type { ReporteDinero } from "#domain/cartera/registros";
 import { formatCopExacto } from "#domain/dinero";
 import { comoRegistro } from "#domain/registro";
+import { RuleFailure } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
+import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { notificar, retirarAvisos } from "./notificar";
 
@@ -55,13 +57,27 @@ function avisar(call: Call, reporte: Reporte, titulo: string, cuanto: string, mo
   notificar(call, [reportadoPor], { titulo, mensaje, tipo: "COBRO_RECHAZADO", refId, reporteId });
 }
 
-/** The rejected report whose money a payment of this amount must be: the last one, should there be several. */
-export async function reporteQueAparece(
+/** Refuses a payment that waits to be confirmed already: entered beside its report, the same money would count twice. */
+export async function exigirSinReportar(
   call: Call,
   pedidoId: string,
-  importe: number,
-): Promise<Reporte | undefined> {
-  return (await rechazadosDe(call, { pedidoId, importe })).at(-1);
+  { importe, metodo }: Pick<Reporte, "importe" | "metodo">,
+): Promise<void> {
+  const enEspera = (await reportesDe(call, pedidoId)).find(
+    (reporte) => reporte.estado === "PENDIENTE" && reporte.importe === importe && reporte.metodo === metodo,
+  );
+  if (enEspera) throw new RuleFailure(`${enEspera.reportadoPorNombre} ya reportó este dinero: confírmalo.`);
+}
+
+/** Money that was reported for an invoice and couldn't be found, and is there now. */
+export async function leerReportePerdido(
+  call: Call,
+  id: string,
+  { pedidoId, importe }: Pick<Reporte, "pedidoId" | "importe">,
+): Promise<Reporte> {
+  const perdido = (await rechazadosDe(call, { pedidoId, importe })).find((reporte) => reporte.id === id);
+  if (perdido) return perdido;
+  throw new RuleFailure("Ese reporte ya no espera su dinero. Vuelve a abrir el abono.");
 }
 
 /**
@@ -81,9 +97,20 @@ async function rechazadosDe(
   call: Call,
   { pedidoId, importe }: Pick<Reporte, "pedidoId" | "importe">,
 ): Promise<Reporte[]> {
+  return (await reportesDe(call, pedidoId)).filter(
+    (reporte) => sigueSinAparecer(reporte) && reporte.importe === importe,
+  );
+}
+
+/** The last one last. */
+export async function reportesDe(reader: Reader, pedidoId: string): Promise<Reporte[]> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-  return (await call.query({ collection: "cartera_reportes", filters }))
+  return (await reader.query({ collection: "cartera_reportes", filters }))
     .map(({ id, data }) => comoRegistro<ReporteDinero>(id, data))
-    .filter((reporte) => reporte.estado === "RECHAZADO" && !reporte.repetidoEn && reporte.importe === importe)
     .sort((uno, otro) => aMilisegundos(uno.createdAt) - aMilisegundos(otro.createdAt));
+}
+
+/** Its money couldn't be found, under this report or a later one. */
+export function sigueSinAparecer({ estado, repetidoEn }: ReporteDinero): boolean {
+  return estado === "RECHAZADO" && !repetidoEn;
 }

@@ -163,8 +163,12 @@ const conSaldo = ({ facturas }: Cuentas) => facturas.filter(({ saldoPendiente })
 
 function abonar(cuentas: Cuentas, azar: Azar): Operacion {
   const factura = unoDe(azar, conSaldo(cuentas));
-  const importe = parteDe(factura?.saldoPendiente ?? 1, azar);
-  return pedir("registrarAbonoCliente", { pedidoId: factura?.id ?? "X", importe, ...medio(azar) });
+  // The money of somebody's report, whatever has become of that.
+  const reporte = azar(3) ? undefined : unoDe(azar, cuentas.reportes);
+  const { pedidoId = factura?.id ?? "X", importe = parteDe(factura?.saldoPendiente ?? 1, azar) } =
+    reporte ?? {};
+  const reporteId = azar(2) ? (reporte?.id ?? "") : "";
+  return pedir("registrarAbonoCliente", { pedidoId, importe, reporteId, ...medio(azar) });
 }
 
 function cobrarGrupo(cuentas: Cuentas, azar: Azar): Operacion {

@@ -2,8 +2,15 @@ import { useState } from "react";
 import { importeCobrable, medioEnviado } from "#domain/cartera/cobros";
 import type { FilaFactura, MedioCobro } from "#domain/cartera/consultas";
 import { formatCopExacto } from "#domain/dinero";
+import { aMilisegundos, diaCorto, diaEnBogota } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
-import { isFinalRefusal, newClientRequestId, registrarAbonoCliente, sendKept } from "../../services";
+import {
+  consultarReportesPerdidos,
+  isFinalRefusal,
+  newClientRequestId,
+  registrarAbonoCliente,
+  sendKept,
+} from "../../services";
 import { mensajeErrorCartera } from "../../services/cartera/errores";
 import { invalidarCacheCartera } from "../../services/cartera/preparar";
 import {
@@ -12,10 +19,12 @@ import {
   leerAbonoPendiente,
 } from "../../services/cartera/solicitudes";
 import { bringFormIntoSight } from "../../ui/bringIntoSight";
+import { CampoCasilla } from "../../ui/fields/CampoCasilla";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
-import { useConsultaCartera } from "../consultas";
+import { useLectura } from "../../ui/useLectura";
+import { useConsultaCartera, useRevisionCartera } from "../consultas";
 import type { AbonoEscrito } from "../lugar";
 import { useMesa } from "../mesa";
 import { Apartado } from "../piezas/Apartado";
@@ -48,13 +57,20 @@ export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
   const [escrito, setEscrito] = useState(inicial ? inicial.importe : null);
   const importe = escrito ?? maximo;
   const [medio, setMedio] = useState<MedioCobro>(inicial ?? EN_EFECTIVO);
+  const { perdidos, elegido, elegir } = useReportesPerdidos(factura.pedidoId, importe);
   const dejar = useUnsavedWork(
     !pendiente && (escrito !== null || medio !== EN_EFECTIVO) && { importe, medio },
   );
 
   function abonoNuevo(): AbonoPendiente {
     const requestId = newClientRequestId();
-    const solicitud = { pedidoId: factura.pedidoId, importe, ...medioEnviado(medio), requestId };
+    const solicitud = {
+      pedidoId: factura.pedidoId,
+      importe,
+      ...medioEnviado(medio),
+      ...(elegido && { reporteId: elegido }),
+      requestId,
+    };
     return { requestId, clienteId: factura.clienteId, factura, solicitud };
   }
 
@@ -127,10 +143,32 @@ export function AbonoFactura({ factura: elegida, inicial, pendiente }: Props) {
             onValueChange={setEscrito}
           />
           <MedioDeCobro medio={medio} onChange={setMedio} />
+          {!pendiente &&
+            perdidos.map(({ id, reportadoPorNombre, createdAt }) => (
+              <CampoCasilla
+                key={id}
+                etiqueta={`Es el dinero que ${reportadoPorNombre} reportó el ${diaCorto(diaEnBogota(aMilisegundos(createdAt)))}`}
+                value={elegido === id}
+                onValueChange={(es) => elegir(es ? id : "")}
+              />
+            ))}
         </Formulario>
       </Apartado>
     </div>
   );
+}
+
+/** Reported money that couldn't be found: an equal amount may be that, or another payment. Only somebody can say. */
+function useReportesPerdidos(pedidoId: string, importe: number) {
+  const [elegido, elegir] = useState("");
+  const revision = useRevisionCartera();
+  const { data } = useLectura({
+    key: pedidoId,
+    revision,
+    ask: async () => (await consultarReportesPerdidos(pedidoId)).reportes,
+  });
+  const perdidos = (data ?? []).filter((reporte) => reporte.importe === importe);
+  return { perdidos, elegido: perdidos.some(({ id }) => id === elegido) ? elegido : "", elegir };
 }
 
 function textoDelBoton(ocupado: boolean, pendiente: boolean): string {

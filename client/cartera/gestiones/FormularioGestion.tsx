@@ -30,14 +30,15 @@ export function FormularioGestion({
   alCerrar: () => void;
 }) {
   const { adminUsers, lugar, ocupado } = useMesa();
-  const [abierta] = useState(() => guardada ?? gestionNueva(lugar.clienteId));
-  const [gestion, setGestion] = useState<GestionGuardada>(abierta);
+  const [base, setBase] = useState<GestionGuardada>(() => guardada ?? gestionNueva(lugar.clienteId));
+  const [cambios, setCambios] = useState<Partial<GestionGuardada>>({});
+  const gestion = { ...base, ...cambios };
   /** Saving again what was sent before asks about the same save; a change makes another one of it. */
   const [requestId, setRequestId] = useState(newClientRequestId);
-  const [guardarGestion] = useState(() => guardadoDeGestion(guardada));
+  const [guardarGestion] = useState(() => guardadoDeGestion(guardada, setBase));
 
-  function cambiar(cambios: Partial<GestionGuardada>) {
-    setGestion({ ...gestion, ...cambios });
+  function cambiar(cambio: Partial<GestionGuardada>) {
+    setCambios({ ...cambios, ...cambio });
     setRequestId(newClientRequestId());
   }
 
@@ -59,7 +60,7 @@ export function FormularioGestion({
       titulo={guardada ? "Actualizar gestión" : "Nueva gestión de cobranza"}
       etiqueta="Gestión de cobranza"
       boton="Guardar gestión"
-      sinGuardar={gestion !== abierta && gestion}
+      sinGuardar={Object.keys(cambios).length > 0 && cambios}
       alCerrar={alCerrar}
       alEnviar={enviar}
       cabecera={

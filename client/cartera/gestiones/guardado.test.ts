@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from "vitest";
-import type { GestionGuardada } from "#domain/cartera/consultas";
+import type { GestionCartera, GestionGuardada } from "#domain/cartera/consultas";
 import { failure, fake, resetFake } from "../../testing/fakeSession";
 import { guardadoDeGestion } from "./guardado";
 
@@ -41,4 +41,20 @@ test("a refused action was never made: put right, it is a new one", async () => 
     { id: undefined, version: 0, detalle: "Paga el viernes" },
     { id: undefined, version: 0, detalle: "Paga el sábado" },
   ]);
+});
+
+test("what somebody else has changed comes into the form, and what was typed is saved on top of it", async () => {
+  const abierta = { ...promesa, id: "G1", version: 3 } as GestionCartera;
+  const deOtro = { ...abierta, version: 4, proximaFecha: "2026-05-12" };
+  const alCambiar = vi.fn();
+  const guardar = guardadoDeGestion(abierta, alCambiar);
+  fake.answer = (name, { version }) => {
+    if (name === "consultarGestionesCartera") return { gestiones: [deOtro], siguiente: "" };
+    if (version !== deOtro.version) throw failure("functions/failed-precondition", "La gestión cambió.");
+    return { id: "G1" };
+  };
+  await expect(guardar(corregida, "r1")).rejects.toThrow("Lo que escribiste sigue aquí");
+  expect(alCambiar).toHaveBeenCalledWith(deOtro);
+  await guardar(corregida, "r2");
+  expect(enviadas().at(-1)).toEqual({ id: "G1", version: 4, detalle: "Paga el sábado" });
 });

@@ -16,6 +16,9 @@ export const reportarCobroCliente = (reporte: Request<"reportarCobroCliente">) =
 export const consultarReportesCobro = (clienteId = "", cursor = "") =>
   callServer("consultarReportesCobro", { clienteId, cursor });
 
+export const consultarReportesPerdidos = (pedidoId: string) =>
+  callServer("consultarReportesPerdidos", { pedidoId });
+
 export const resolverReporteCobro = (
   id: string,
   accion: Request<"resolverReporteCobro">["accion"],

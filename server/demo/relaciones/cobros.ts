@@ -1,4 +1,4 @@
-import { actividadDeGestion, pideDinero } from "#domain/cartera/gestiones";
+import { actividadDeGestion, partesDeAbono, pideDinero } from "#domain/cartera/gestiones";
 import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { iguales, type Relacion } from "./libros";
@@ -7,7 +7,7 @@ import { iguales, type Relacion } from "./libros";
 export const promesas: Relacion = async (libros) => {
   const abonos = (await libros.todos("cartera_abonos")).filter(({ anulado }) => !anulado);
   const cobrado = sumarPor(
-    abonos,
+    abonos.flatMap(partesDeAbono),
     ({ promesaId }) => promesaId,
     ({ importe }) => importe,
   );

@@ -353,20 +353,19 @@ test("money that was confirmed by mistake is its seller's again, until it turns 
     expect.stringMatching(/^vera: \$.5\.000 de .*: Nadie lo entregó$/),
   ]);
 
-  const hallado = await empresa.abonar(pedidoId, 5_000);
+  // The client pays as much once more: that isn't the missing money, unless somebody says so.
+  await llamar("anularAbonoCliente", { id: await empresa.abonar(pedidoId, 5_000), motivo: "Era de otro" });
+  expect(await resuelto(suyo)).toBe("RECHAZADO");
+  expect(await llamar("consultarReportesPerdidos", { pedidoId })).toMatchObject({
+    reportes: [{ id: suyo, importe: 5_000 }, { id: otro }],
+  });
+  const hallado = await empresa.abonar(pedidoId, 5_000, { reporteId: suyo });
   expect(await resuelto(suyo)).toBe("CONFIRMADO");
   expect(await resuelto(otro)).toBe("RECHAZADO");
   expect(await avisos()).toEqual([sinLlegar]);
   await llamar("anularAbonoCliente", { id: hallado, motivo: "El cheque volvió" });
   expect(await resuelto(suyo)).toBe("RECHAZADO");
-
-  // Whoever had typed another amount finds it, too.
-  const mal = await empresa.abonar(pedidoId, 300);
-  const { revision } = await empresa.read("cartera_abonos", mal);
-  const corregido = { ...unAbono(3_000), id: mal, revision, revisionCobro: 0, motivo: "Faltaba un cero" };
-  await llamar("editarAbonoCliente", corregido);
-  expect(await resuelto(otro)).toBe("CONFIRMADO");
-  expect(await avisos()).toEqual([expect.stringContaining("El cheque volvió")]);
+  await expect(empresa.abonar(pedidoId, 300, { reporteId: otro })).rejects.toThrow("ya no espera su dinero");
 });
 
 test("whoever reported money hears that another amount was counted, until it is corrected", async () => {
@@ -417,11 +416,12 @@ describe("money that was reported and not found", () => {
     await confirmar(await reportar(pedidoId));
     expect(await sinLeer(pedidoId)).toEqual([ajeno]);
 
-    // What the client pays later is the other seller's missing money, and after that nobody's.
-    await empresa.abonar(pedidoId, 5_000.5);
-    expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
+    // The other seller's is still missing when the client pays as much once more.
     const suyo = await empresa.abonar(pedidoId, 5_000.5);
     expect((await empresa.read("cartera_abonos", suyo)).reporteId).toBe("");
+    expect(await sinLeer(pedidoId)).toEqual([ajeno]);
+    await empresa.abonar(pedidoId, 5_000.5, { reporteId: ajeno });
+    expect((await empresa.read("cartera_reportes", ajeno)).estado).toBe("CONFIRMADO");
   });
 
   test("of two equal payments that were reported, the one that came doesn't settle the other", async () => {
@@ -435,11 +435,21 @@ describe("money that was reported and not found", () => {
   test("money that was reported twice and turns up in the office was one payment", async () => {
     const pedidoId = await empresa.vender(20);
     await rechazar(await reportar(pedidoId));
-    await rechazar(await reportar(pedidoId));
-    await empresa.abonar(pedidoId, 5_000.5);
+    const otraVez = await rechazar(await reportar(pedidoId));
+    await empresa.abonar(pedidoId, 5_000.5, { reporteId: otraVez });
     expect(await sinLeer(pedidoId)).toEqual([]);
-    const otro = await empresa.abonar(pedidoId, 5_000.5);
-    expect((await empresa.read("cartera_abonos", otro)).reporteId).toBe("");
+  });
+
+  test("money that waits to be confirmed isn't entered beside its report", async () => {
+    const pedidoId = await empresa.vender(20);
+    const reportado = await reportar(pedidoId);
+    await expect(empresa.abonar(pedidoId, 5_000.5)).rejects.toThrow("ya reportó este dinero: confírmalo.");
+    const transferido = { metodo: "TRANSFERENCIA", banco: "Banco Uno" };
+    await empresa.abonar(pedidoId, 5_000.5, transferido);
+    await confirmar(reportado);
+    // As much once more is another payment by now.
+    await empresa.abonar(pedidoId, 5_000.5);
+    expect(await factura(pedidoId)).toMatchObject({ abonado: 15_001.5, reportadoPendiente: 0 });
   });
 });
 

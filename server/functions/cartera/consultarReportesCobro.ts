@@ -5,6 +5,7 @@ import type { FilterOf } from "#domain/colecciones";
 import { comoRegistro } from "#domain/registro";
 import { aTextoIso } from "#domain/tiempo";
 import { leerPagina } from "../../steps/pagina";
+import { reportesDe, sigueSinAparecer } from "../../steps/reportes";
 import { defineFunction } from "../function";
 import { textoSchema, VER_CARTERA } from "./solicitud";
 
@@ -20,23 +21,36 @@ export const consultarReportesCobro = defineFunction({
     const orderBy = { field: "createdAt", direction: "asc" } as const;
     const query = { collection: "cartera_reportes", filters, orderBy } as const;
     const { documentos, siguiente } = await leerPagina(call, query, cursor);
-    const reportes = documentos.map(({ id, data }) => {
-      const reporte = comoRegistro<ReporteDinero>(id, data);
-      const { pedidoId, clienteNombre, facturaNum, importe, metodo, banco, observacion } = reporte;
-      return {
-        id,
-        pedidoId,
-        clienteId: reporte.clienteId,
-        clienteNombre,
-        facturaNum,
-        importe,
-        metodo,
-        banco,
-        observacion,
-        reportadoPorNombre: reporte.reportadoPorNombre,
-        createdAt: aTextoIso(reporte.createdAt),
-      };
-    });
+    const reportes = documentos.map(({ id, data }) => comoFila(comoRegistro<ReporteDinero>(id, data)));
     return { reportes, siguiente };
   },
 });
+
+/** The money of an invoice that was reported and couldn't be found: what is paid now may be that. */
+export const consultarReportesPerdidos = defineFunction({
+  name: "consultarReportesPerdidos",
+  readOnly: true,
+  permission: VER_CARTERA,
+  payload: z.object({ pedidoId: z.string().min(1) }),
+  async run(call, { pedidoId }): Promise<{ reportes: ReporteCobro[] }> {
+    return { reportes: (await reportesDe(call, pedidoId)).filter(sigueSinAparecer).map(comoFila) };
+  },
+});
+
+function comoFila(reporte: ReporteDinero & { id: string }): ReporteCobro {
+  const { id, pedidoId, clienteId, clienteNombre, facturaNum, importe } = reporte;
+  const { metodo, banco, observacion, reportadoPorNombre } = reporte;
+  return {
+    id,
+    pedidoId,
+    clienteId,
+    clienteNombre,
+    facturaNum,
+    importe,
+    metodo,
+    banco,
+    observacion,
+    reportadoPorNombre,
+    createdAt: aTextoIso(reporte.createdAt),
+  };
+}

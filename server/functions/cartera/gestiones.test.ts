@@ -5,6 +5,7 @@ import { actividadDeGestion } from "#domain/cartera/gestiones";
 import { type Fields, Timestamp } from "#domain/documents";
 import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { applyDirectWrites } from "../../access/directWrites";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { readCaller } from "../../identity/readCaller";
 import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
@@ -230,4 +231,31 @@ test("reminders are switched on from their day, and an hour is one person's wish
   } as Fields);
   await guardar(2, "09:00");
   expect(await ultima()).toBe(sumarDias(hoy, -1));
+});
+
+test("one payment keeps several promises, and gives back what it had kept of each", async () => {
+  const pedidoId = await empresa.vender(100);
+  const prometer = async (importe: number, proximaFecha: string) => {
+    const promesa = unaGestion({ tipo: "PROMESA", pedidoId, importe, proximaFecha });
+    return String((await llamar("guardarGestionCartera", promesa)).id);
+  };
+  const promesas = [await prometer(40_000, "2026-05-20"), await prometer(30_000, "2026-05-10")];
+  const cumplido = async () => {
+    const guardadas = await Promise.all(promesas.map((id) => empresa.read("cartera_gestiones", id)));
+    return guardadas.map(({ importeCumplido, estado }) => `${importeCumplido} ${estado}`);
+  };
+  const id = await empresa.abonar(pedidoId, 70_000);
+  expect(await cumplido()).toEqual(["40000 RESUELTO", "30000 RESUELTO"]);
+  const corregir = async (importe: number) => {
+    const { revision } = await empresa.read("cartera_abonos", id);
+    const corregido = { ...unAbono(importe), id, revision, revisionCobro: 0, motivo: "Faltaba un billete" };
+    await llamar("editarAbonoCliente", corregido);
+  };
+  await corregir(50_000);
+  expect(await cumplido()).toEqual(["20000 PENDIENTE", "30000 RESUELTO"]);
+  await corregir(80_000);
+  expect(await cumplido()).toEqual(["40000 RESUELTO", "30000 RESUELTO"]);
+  await llamar("anularAbonoCliente", { id, motivo: "Cheque devuelto" });
+  expect(await cumplido()).toEqual(["0 PENDIENTE", "0 PENDIENTE"]);
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
 });

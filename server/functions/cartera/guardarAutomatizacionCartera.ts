@@ -2,7 +2,7 @@ import { z } from "zod";
 import { sameValue } from "#domain/documents";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEnBogota, esHora, sumarDias } from "#domain/tiempo";
-import { anotarEnHistorial } from "../../steps/credito";
+import { anotarEnHistorial } from "../../steps/historialCredito";
 import { leerRecordatorios, RECORDATORIOS } from "../../steps/recordatorios";
 import { defineFunction } from "../function";
 import { exigirResponsable } from "./responsable";

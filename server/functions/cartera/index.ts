@@ -8,7 +8,7 @@ import { consultarDetalleDashboardCartera } from "./consultarDetalleDashboardCar
 import { consultarGestionesCartera } from "./consultarGestionesCartera";
 import { consultarHistorialCreditoCliente } from "./consultarHistorialCreditoCliente";
 import { consultarRecibosCartera } from "./consultarRecibosCartera";
-import { consultarReportesCobro } from "./consultarReportesCobro";
+import { consultarReportesCobro, consultarReportesPerdidos } from "./consultarReportesCobro";
 import { consultarResumenCartera } from "./consultarResumenCartera";
 import { consultarSaldoComercialCliente } from "./consultarSaldoComercialCliente";
 import { consultarSaldoFavorCliente } from "./consultarSaldoFavorCliente";
@@ -33,6 +33,7 @@ export const funcionesDeCartera: readonly NamedFunction[] = [
   consultarHistorialCreditoCliente,
   consultarAbonoCliente,
   consultarReportesCobro,
+  consultarReportesPerdidos,
   consultarSaldoComercialCliente,
   consultarSaldoFavorCliente,
   registrarAbonoCliente,

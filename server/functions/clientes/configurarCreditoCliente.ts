@@ -8,7 +8,7 @@ import {
 import { exigirNombrado } from "#domain/clientes/sinNombre";
 import { aTextoIso } from "#domain/tiempo";
 import { exigirCliente } from "../../steps/clientes";
-import { anotarEnHistorial } from "../../steps/credito";
+import { anotarEnHistorial } from "../../steps/historialCredito";
 import { defineFunction } from "../function";
 import { idSchema, sinNulos } from "../payload";
 
