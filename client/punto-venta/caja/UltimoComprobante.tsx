@@ -22,7 +22,7 @@ export function UltimoComprobante() {
           Venta {facturaNum} · {formatoDineroPos(total)}
         </strong>
         <span>
-          {clienteNombre}
+          <span className={styles.comprador}>{clienteNombre}</span>
           <span className={styles.entre}> · </span>
           <b className={styles.cambio}>Cambio {formatoDineroPos(puntoVenta?.pago.cambio ?? 0)}</b>
         </span>
