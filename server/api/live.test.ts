@@ -1,7 +1,10 @@
 import { EventEmitter, once } from "node:events";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import WebSocket from "ws";
 import type { LiveRequest } from "#domain/protocol";
+import { DIA_MS } from "#domain/tiempo";
+import { serverTime } from "../serverClock";
+import { moveServerClock } from "../testing/moveServerClock";
 import type { Person } from "../testing/testCompany";
 import { openTestPage } from "../testing/testPage";
 import { startTestServer, type TestServer } from "../testing/testServer";
@@ -47,6 +50,25 @@ test("a page hears of each change by its order in the result", async () => {
   await ping();
   await set("c", "Ceta");
   expect(await ping()).toMatchObject({ type: "pong" });
+  page.close();
+});
+
+test("after a clock that ran ahead, pages are told the present time, and still hear of each change", async () => {
+  onTestFinished(() => moveServerClock(0));
+  const { store } = server.host();
+  const set = (nombre: string) => store.commit(async (tx) => tx.set("ofertas", "reloj", { nombre }));
+  moveServerClock(2 * DIA_MS);
+  await set("De pasado mañana");
+  moveServerClock(0);
+
+  const page = await openTestPage(server, admin.token);
+  const later = page.next((message) => message.type === "snapshot" && !message.reset);
+  const first = await page.listen({ collection: "ofertas" });
+  await set("De hoy");
+  for (const message of [first, await later]) {
+    expect(message).toMatchObject({ type: "snapshot", changes: expect.arrayContaining([expect.anything()]) });
+    expect(Math.abs(message.time - serverTime())).toBeLessThan(DIA_MS);
+  }
   page.close();
 });
 

@@ -76,9 +76,9 @@ export function serveLive(
           state.stop = null;
           return;
         }
-        const time = Math.max(serverTime(), until);
+        // Never `until`: after a clock that ran ahead it lies in the future, and pages tell the day by `time`.
         socket.send(
-          `{"type":"snapshot","listener":${listener},"time":${time},"until":${until},"reset":${reset},"changes":${textOf(changes)}}`,
+          `{"type":"snapshot","listener":${listener},"time":${serverTime()},"until":${until},"reset":${reset},"changes":${textOf(changes)}}`,
         );
       },
       (error) => {
