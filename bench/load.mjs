@@ -185,6 +185,8 @@ const KINDS = {
       identity: `invented-${number}-${round}`,
       body: round % 3 === 1 ? { collection: "appConfig", id: "syncVersion" } : {},
     })),
+  "short requests of a seller": () =>
+    askWithoutEnd(2500, () => ({ operation: "session", identity: token, body: {} })),
 };
 
 const sendHalves = (identity) =>

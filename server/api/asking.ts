@@ -1,5 +1,5 @@
 import type { ServerResponse } from "node:http";
-import { setTimeout as wait } from "node:timers/promises";
+import { setImmediate as nextRound, setTimeout as wait } from "node:timers/promises";
 import type { StoredPicture } from "../files/uploads";
 import { Refusal } from "../refusal";
 import { pauseAfter, Turns } from "../turns";
@@ -7,9 +7,18 @@ import type { Asker } from "./senders";
 import { countUnread, leavesUnread } from "./unread";
 
 /** Whoever asks for everything at once must not keep the database, or the memory, from the others. */
+const answering = new Turns(4);
 const reading = new Turns(4);
 const writing = new Turns(4);
 const LOOK_AGAIN_MS = 250;
+
+/**
+ * The turn that everything takes which is asked: most of it waits for nothing, so that thousands would be answered in one
+ * go, and everybody else after them.
+ */
+export function takeRound(line: string): Promise<void> {
+  return answering.take(line, nextRound);
+}
 
 /** Reads for somebody when it is his turn, and he has taken most of what he got before. Who hangs up gives his turn back. */
 export async function readInTurn<Result>(

@@ -1,8 +1,11 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from "fastify";
 import { z } from "zod";
 import type { Answer, Failure, Operation, Operations } from "#domain/protocol";
+import { NOBODY } from "../identity/readCaller";
+import { networkOf } from "../identity/strangers";
 import type { Hosts } from "../project";
 import { serverTime } from "../serverClock";
+import { takeRound } from "./asking";
 import { failureOf, HTTP_STATUS } from "./failures";
 import { takeTurnIfLarge } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
@@ -29,6 +32,7 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
         "Hay solicitudes que llegan por un proxy. Si es tuyo, indica en PROXIES cuántos hay: sin eso todas las personas cuentan como una sola dirección.",
       );
     }
+    await takeRound(lineAtTheDoor(hosts, request));
     if (request.method === "OPTIONS") return reply.code(204).header("Access-Control-Max-Age", "86400").send();
   });
 
@@ -55,11 +59,21 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       // Who has hung up already has no address any more.
       const address = request.ip ?? "";
       // Signing in begins a new session whatever became of the old one.
-      const caller = await host.callers.of(operation === "signIn" ? null : token, address);
+      const caller = operation === "signIn" ? NOBODY : await host.callers.of(token, address);
       const result = await run(operation, request.body, { host, caller, token, address, answer: reply.raw });
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );
+}
+
+/** Who isn't known without asking for him is a stranger until then. */
+function lineAtTheDoor(hosts: Hosts, request: FastifyRequest): string {
+  const token = tokenOf(request);
+  for (const { callers } of hosts.values()) {
+    const { account } = callers.known(token) ?? NOBODY;
+    if (account) return account.uid;
+  }
+  return networkOf(request.ip ?? "");
 }
 
 const operationSchema = z.enum(Object.keys(OPERATIONS) as [Operation, ...Operation[]]);

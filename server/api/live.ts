@@ -1,4 +1,3 @@
-import { setImmediate as nextRound } from "node:timers/promises";
 import type { WebSocket } from "ws";
 import type { LiveChange, LiveMessage, Query } from "#domain/protocol";
 import { readingOf, requireReadable } from "../access/reading";
@@ -6,6 +5,7 @@ import { type Caller, NOBODY } from "../identity/readCaller";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
+import { takeRound } from "./asking";
 import { failureOf } from "./failures";
 import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
 import { askerOf } from "./senders";
@@ -104,7 +104,7 @@ export function serveLive(
   }
 
   async function readCaller(): Promise<void> {
-    caller = token ? await host.callers.of(token, address) : NOBODY;
+    caller = await host.callers.of(token, address);
     // A token that is nobody's never will be somebody's: it isn't looked up again every second.
     if (!caller.account) token = null;
     const present = askerOf(host, caller, address, socket);
@@ -185,8 +185,7 @@ export function serveLive(
     if (!request || waiting >= MOST_WAITING_REQUESTS || readsNothing()) return socket.close(1008);
     waiting += 1;
     void inTurn(async () => {
-      // Nothing in most of them waits: a thousand would be answered in one go, and everybody else after them.
-      await nextRound();
+      await takeRound(asker.line);
       waiting -= 1;
       if (socket.readyState === socket.OPEN) await answer(request);
     });

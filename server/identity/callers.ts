@@ -1,4 +1,3 @@
-import { setImmediate as nextRound } from "node:timers/promises";
 import { DIA_MS } from "#domain/tiempo";
 import type { Journal } from "../documents/journal";
 import type { DocumentStore } from "../documents/transaction";
@@ -12,6 +11,8 @@ const WATCHED = new Set([SESSIONS, ACCOUNTS, "auth_users", "usuarios", "roles"])
 
 export interface Callers {
   of(token: string | null, address: string): Promise<Caller>;
+  /** The same where it is known without asking the database; null where it isn't. */
+  known(token: string | null): Caller | null;
   /** The session behind the token has changed: what was known of it is void at once. */
   forget(token: string): void;
   close(): void;
@@ -66,16 +67,11 @@ export function createCallers(store: DocumentStore, journal: Journal, loginDomai
   }
 
   return {
+    known: (token) => (token ? recall(tokenDigest(token)) : null),
     async of(token, address) {
-      const session = token && tokenDigest(token);
-      const remembered = session && recall(session);
-      if (remembered) return remembered;
-      return amongStrangers(address, async () => {
-        if (session) return recall(session) ?? lookUp(session);
-        // Nothing in it waits: thousands would be answered in one go, and everybody else after them.
-        await nextRound();
-        return NOBODY;
-      });
+      if (!token) return NOBODY;
+      const session = tokenDigest(token);
+      return recall(session) ?? amongStrangers(address, async () => recall(session) ?? lookUp(session));
     },
     forget(token) {
       const gone = tokenDigest(token);
