@@ -197,7 +197,8 @@ test("what comes back is reviewed by a person, and a new version leaves the old 
   const vuelve = { sku: "ARZ-500", precio: -52_000, unidades: 2, subtotal: -104_000, tag: "Devolución" };
   const pedido = { clienteId: VERGEL, items: [vuelve], total: -104_000 };
   const opciones = { requestId: randomUUID() };
-  await empresa.llamar(empresa.admin, "crearPedidoSeguro", { pedido, opciones });
+  const { pedidoId } = await empresa.llamar(empresa.admin, "crearPedidoSeguro", { pedido, opciones });
+  await empresa.entregar(String(pedidoId));
 
   await boton("Revisar devolución").click();
   await campo("Puntos a revertir", page.locator("form")).fill("10");

@@ -12,7 +12,7 @@ import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import { entregar, iniciarRuta, tomarTelefono as tomarTelefonoDeEntregador } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
-import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
+import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 
 /** A seller's morning on his phone: where he goes, what he sells there, and what the company's books say of it. */
 
@@ -125,23 +125,6 @@ async function ingresarComoVera(): Promise<void> {
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 
-async function devolver(
-  como: "Devolución" | "Cambio",
-  producto: string,
-  motivo: string,
-  { cuantas = 1, deFactura = "FV-" } = {},
-): Promise<void> {
-  await boton(como).click();
-  const dialogo = page.getByRole("dialog", { name: como });
-  const factura = dialogo.getByRole("button", { name: new RegExp(`^${deFactura}`) });
-  const unidades = dialogo.getByRole("spinbutton", { name: new RegExp(producto) });
-  await factura.or(unidades).first().waitFor();
-  if (await factura.count()) await factura.first().click();
-  await unidades.fill(String(cuantas));
-  await dialogo.getByLabel("Motivo").selectOption(motivo);
-  await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
-}
-
 /** Not what only asks whether an exchange is possible. */
 const PEDIDO_ENVIADO = /^(?!.*validarCambioRelacionado).*crearPedidoSeguro/;
 
@@ -160,8 +143,8 @@ test("an order with all that may happen at a counter arrives once, although its 
   await agregarProducto(page, "café");
   await escribirUnidades(page, "Café", 4);
   await boton("Agregar Semana del café").click();
-  await devolver("Devolución", "Panela", "Vencido");
-  await devolver("Cambio", "Arroz", "Averiado");
+  await devolver(page, "Devolución", "Panela", "Vencido");
+  await devolver(page, "Cambio", "Arroz", "Averiado");
   // A thumb presses the words beside the small box.
   await page.getByText("A crédito:").click();
   await boton(/^Aplicar recompensa/).click();
@@ -389,8 +372,8 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   ] as const) {
     await abrirPedido(cliente);
     const { facturaNum } = await empresa.leer("pedidos", origen);
-    await devolver("Devolución", producto, "No rota", { cuantas: 2, deFactura: String(facturaNum) });
-    await page.getByText(`Quedan ${valor} a favor del cliente`).waitFor();
+    await devolver(page, "Devolución", producto, "No rota", { cuantas: 2, deFactura: String(facturaNum) });
+    await page.getByText(`Al recibir la mercancía se abonan ${valor} al cliente`).waitFor();
     await boton("FACTURAR").click();
     await responder(page, "guardada y numerada con éxito", "Entendido");
   }
@@ -419,7 +402,7 @@ test("what a client gives back is taken off what he owes, or is his to spend on 
   const recibida = deVuelta.find(({ data }) => data.clienteId === ESQUINA);
   await boton("Mis pedidos").click();
   await page.getByRole("button", { name: new RegExp(String(recibida?.data.facturaNum)) }).click();
-  await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
+  await page.getByText("Al recibir la mercancía se abonan $ 26.900 al cliente").waitFor();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
@@ -442,8 +425,8 @@ test("who buys no more gives back what he has to the seller at his door", async 
   await page.getByText("no se le vende, pero puede devolver").waitFor();
   expect(await page.locator(".invoice-eyebrow").innerText()).toMatch(/^devolución$/i);
   const { facturaNum } = await empresa.leer("pedidos", vendida);
-  await devolver("Devolución", "Café", "No rota", { cuantas: 2, deFactura: String(facturaNum) });
-  await page.getByText("Quedan $ 26.900 a favor del cliente").waitFor();
+  await devolver(page, "Devolución", "Café", "No rota", { cuantas: 2, deFactura: String(facturaNum) });
+  await page.getByText("Al recibir la mercancía se abonan $ 26.900 al cliente").waitFor();
   expect(await page.getByPlaceholder(/producto/i).count()).toBe(0);
   expect(await boton("Cambio").count()).toBe(0);
   await boton("FACTURAR").click();

@@ -20,3 +20,22 @@ export async function escribirUnidades(page: Page, producto: string, unidades: n
   await dialogo.getByRole("spinbutton").fill(String(unidades));
   await dialogo.getByRole("button", { name: "Guardar" }).click();
 }
+
+/** Goods that the client gives back, on the order that is open. */
+export async function devolver(
+  page: Page,
+  como: "Devolución" | "Cambio",
+  producto: string,
+  motivo: string,
+  { cuantas = 1, deFactura = "FV-" } = {},
+): Promise<void> {
+  await page.getByRole("button", { name: como, exact: true }).click();
+  const dialogo = page.getByRole("dialog", { name: como });
+  const factura = dialogo.getByRole("button", { name: new RegExp(`^${deFactura}`) });
+  const unidades = dialogo.getByRole("spinbutton", { name: new RegExp(producto) });
+  await factura.or(unidades).first().waitFor();
+  if (await factura.count()) await factura.first().click();
+  await unidades.fill(String(cuantas));
+  await dialogo.getByLabel("Motivo").selectOption(motivo);
+  await dialogo.getByRole("button", { name: "Agregar al pedido" }).click();
+}
