@@ -145,7 +145,8 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
   await boton("Editar").click();
   const canjearAqui = async () => {
     await boton("Aplicar recompensa: Diez mil de descuento · 20 puntos").click();
-    await page.getByText("$ 42.000", { exact: true }).waitFor();
+    // At the foot of the order, and in the bar that stays in sight.
+    await page.getByText("$ 42.000", { exact: true }).first().waitFor();
     // While the redemption goes on, the order takes no other touch.
     await expect.poll(() => page.getByRole("button", { name: "Actualizar" }).isEnabled()).toBe(true);
   };
