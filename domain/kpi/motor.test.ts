@@ -562,7 +562,7 @@ test("routes that were closed tell how deliveries ended; without them the orders
   const peds = [
     pedido(10, { id: "a", estado: "ENTREGADO" }),
     pedido(20, { id: "b", estado: "EN RUTA", entregaInfo: { status: "NO_ENTREGADO" } }),
-    ...["PENDIENTE", "REVISION", "EN ESPERA", "FACTURADO"].map((estado) =>
+    ...["PENDIENTE", "REVISION", "EN ESPERA", "FACTURADO", "EN RUTA", "EN TRANSITO"].map((estado) =>
       pedido(30, { id: estado, estado }),
     ),
   ];

@@ -7,6 +7,7 @@ import {
   isPartialDelivery,
   isPerfectDelivery,
   isResendOrder,
+  isVisitedOrder,
   isVoidStateOrder,
   orderDeclaredValue,
   type PedidoEntregable,
@@ -23,11 +24,11 @@ import { NADIE, type Reglas } from "./tipos";
  * several sellers and months. The rest goes by the routes that were closed in the window, and without any by the orders.
  */
 export const reglasEntregas = {
-  des_pedidos_entregados: (lote) => despachados(lote).filter(isDeliveredOrder).length,
+  des_pedidos_entregados: (lote) => visitados(lote).filter(isDeliveredOrder).length,
   des_total_pedidos_manifiesto: pedidosDeRutas,
-  des_entrega_perfecta: (lote) => parteDe(despachados(lote), isPerfectDelivery),
-  des_conteo_perfectas: (lote) => despachados(lote).filter(isPerfectDelivery).length,
-  des_tasa_rechazo: (lote) => parteDe(despachados(lote), isVoidStateOrder),
+  des_entrega_perfecta: (lote) => parteDe(visitados(lote), isPerfectDelivery),
+  des_conteo_perfectas: (lote) => visitados(lote).filter(isPerfectDelivery).length,
+  des_tasa_rechazo: (lote) => parteDe(visitados(lote), isVoidStateOrder),
   des_anulados_estado_count: ({ pedidos }) => pedidos.filter(isVoidStateOrder).length,
   des_anulados_estado_valor: ({ pedidos }) => sumarValores(pedidos.filter(isVoidStateOrder)),
   des_total_devoluciones: ({ pedidos }) => pedidos.filter(esPedidoDevuelto).length,
@@ -35,7 +36,7 @@ export const reglasEntregas = {
   des_reenvio_count: (lote) => deRutas(lote)?.reenviosConteo ?? lote.pedidos.filter(isResendOrder).length,
   des_reenvio_pct: (lote) => {
     const rutas = deRutas(lote);
-    return rutas ? porcentaje(rutas.reenviosConteo, rutas.total) : parteDe(despachados(lote), isResendOrder);
+    return rutas ? porcentaje(rutas.reenviosConteo, rutas.total) : parteDe(visitados(lote), isResendOrder);
   },
   des_parciales_count: (lote) =>
     deRutas(lote)?.parcialesConteo ?? lote.pedidos.filter(isPartialDelivery).length,
@@ -43,7 +44,7 @@ export const reglasEntregas = {
     const rutas = deRutas(lote);
     return rutas
       ? porcentaje(rutas.parcialesConteo, rutas.total)
-      : parteDe(despachados(lote), isPartialDelivery);
+      : parteDe(visitados(lote), isPartialDelivery);
   },
   des_parciales_valor: (lote) =>
     deRutas(lote)?.parcialesValor ?? sumarValores(lote.pedidos.filter(isPartialDelivery)),
@@ -51,10 +52,10 @@ export const reglasEntregas = {
   des_puntualidad: (lote) => {
     const rutas = deRutas(lote);
     if (rutas) return porcentaje(rutas.punctual, rutas.delivered);
-    return parteDe(despachados(lote).filter(isDeliveredOrder), aTiempo);
+    return parteDe(visitados(lote).filter(isDeliveredOrder), aTiempo);
   },
   des_conteo_puntuales: (lote) =>
-    deRutas(lote)?.punctual ?? despachados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
+    deRutas(lote)?.punctual ?? visitados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
 } satisfies Reglas<LoteOperaciones>;
 
 /** A route carries the orders of several sellers and clients: its figures are nobody's own. */
@@ -69,7 +70,7 @@ function deRutas(lote: LoteOperaciones): ManifestOutcome | null {
 }
 
 function pedidosDeRutas(lote: LoteOperaciones): number {
-  if (esDeUnAmbito(lote)) return despachados(lote).length;
+  if (esDeUnAmbito(lote)) return lote.pedidos.filter(isDispatchedOrder).length;
   return cerrados(lote).reduce((suma, manifiesto) => {
     const escritos = ["totalPedidosRuta", "pedidosTotales", "totalPedidos"].map((campo) =>
       aNumero(primerPresente(manifiesto, [campo])),
@@ -78,8 +79,8 @@ function pedidosDeRutas(lote: LoteOperaciones): number {
   }, 0);
 }
 
-function despachados({ pedidos }: LoteOperaciones): PedidoKpi[] {
-  return pedidos.filter(isDispatchedOrder);
+function visitados({ pedidos }: LoteOperaciones): PedidoKpi[] {
+  return pedidos.filter(isVisitedOrder);
 }
 
 function aTiempo({ entregaInfo }: PedidoEntregable): boolean {

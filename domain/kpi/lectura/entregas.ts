@@ -111,6 +111,12 @@ export function isDispatchedOrder(pedido: PedidoEntregable): boolean {
   return informe !== "" || registro !== "" || !POR_SALIR.has(estado);
 }
 
+/** Somebody was at the client's with it. What is still on its way may yet arrive: shares of deliveries leave it out. */
+export function isVisitedOrder(pedido: PedidoEntregable): boolean {
+  const [informe, registro, estado] = estadosDe(pedido);
+  return isDispatchedOrder(pedido) && (informe !== "" || registro !== "" || !EN_CAMINO.has(estado));
+}
+
 const CAMPOS_VALOR = ["total", "totalPedido", "valorTotal", "montoTotal", "totalValorDeclarado"];
 
 /** What an order's goods are worth by its lines, else by the amount that it declares. */

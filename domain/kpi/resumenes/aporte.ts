@@ -21,7 +21,13 @@ import {
   visitDateKey,
   visitTouchKey,
 } from "../lectura/contactos";
-import { etapaDeEntrega, isDeliveredOrder, isDispatchedOrder, isPerfectDelivery } from "../lectura/entregas";
+import {
+  etapaDeEntrega,
+  isDeliveredOrder,
+  isDispatchedOrder,
+  isPerfectDelivery,
+  isVisitedOrder,
+} from "../lectura/entregas";
 import {
   esCompra,
   esContactoConVenta,
@@ -126,7 +132,6 @@ function medidasDe(
 ): Partial<Record<Medida, number>> {
   const facturado = isBilledOrDeliveredStatus(estado);
   const devuelto = esPedidoDevuelto(pedido);
-  const intentado = isDispatchedOrder(pedido);
   const entregado = isDeliveredOrder(pedido);
   const cuenta = (condicion: boolean) => (condicion ? 1 : 0);
   return {
@@ -141,11 +146,11 @@ function medidasDe(
     cancelledCount: cuenta(!vendido),
     returnCount: cuenta(devuelto),
     returnValue: devuelto ? Math.abs(parseMoneyText(pedido.total)) : 0,
-    deliveredCount: cuenta(intentado && entregado),
+    deliveredCount: cuenta(entregado),
     dispatchedCount: cuenta(!entregado && etapaDeEntrega(pedido) === "EN_CAMINO"),
-    pendingCount: cuenta(!intentado),
-    deliveryAttemptCount: cuenta(intentado),
-    perfectDeliveryCount: cuenta(intentado && isPerfectDelivery(pedido)),
+    pendingCount: cuenta(!isDispatchedOrder(pedido)),
+    deliveryAttemptCount: cuenta(isVisitedOrder(pedido)),
+    perfectDeliveryCount: cuenta(isPerfectDelivery(pedido)),
   };
 }
 
