@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ANALYTICS_PERMISSIONS } from "#domain/permisos/grupos";
+import { ANALYTICS_PERMISSIONS, INCENTIVES_PERMISSIONS } from "#domain/permisos/grupos";
 import type { PantallaVendedor } from "../app/vistas";
 import { lazyView } from "../shell/lazyView";
 
@@ -51,7 +51,7 @@ const PANTALLAS: readonly Pantalla[] = [
     pantalla: "INCENTIVOS_VIEW",
     label: "Incentivos",
     icono: "INCENTIVOS",
-    permisos: ["incentivos:ver", "incentivos:ver_progreso"],
+    permisos: INCENTIVES_PERMISSIONS,
     Vista: lazyView(() => import("./desempeno/Incentivos")),
   },
   {

@@ -1,3 +1,5 @@
+import { INCENTIVES_PERMISSIONS } from "../permisos/grupos";
+
 /** Who may write each document of `configuracion`: any of these. Screens show by it, the server decides by it. */
 export const PERMISOS_DE_CONFIGURACION = {
   ajustesApp: ["ajustes:editar_empresa", "ajustes:editar_impresion"],
@@ -42,6 +44,7 @@ export function permisosDeEntrada(
 /** Whoever holds one finds something of his among the settings. Names for products are kept with the products. */
 export const PERMISOS_DE_AJUSTES: readonly string[] = [
   "ajustes:ver",
+  ...INCENTIVES_PERMISSIONS,
   ...Object.values(PERMISOS_DE_CONFIGURACION)
     .flat()
     .filter((permiso) => permiso !== "productos:editar"),

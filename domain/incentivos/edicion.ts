@@ -9,6 +9,11 @@ export function esPorProducto({ metricType }: Fields): boolean {
   return metricType === "STRATEGY";
 }
 
+/** Whether the system counts how far somebody is; of all others somebody in the office decides. */
+export function seCuenta(incentivo: Fields): boolean {
+  return esPorProducto(incentivo) || METRICAS_CONTADAS.has(aTexto(incentivo.metricType));
+}
+
 /** Why an incentive can't stand as it was typed; empty when it can. */
 export function revisarIncentivo(incentivo: Fields): string {
   const { startDate, endDate, assignedUserId, strategy, winningThreshold } = incentivo;
@@ -31,9 +36,8 @@ export function revisarIncentivo(incentivo: Fields): string {
 
 /** The pay of every month is worked out by the incentives that there are: what whoever deletes one has to know. */
 export function avisoAlEliminarIncentivo(incentivo: Fields, hoy: Dia): string {
-  const { rewardType, bonusAmount, startDate, metricType } = incentivo;
-  const seCuenta = esPorProducto(incentivo) || METRICAS_CONTADAS.has(aTexto(metricType));
-  const paga = seCuenta && rewardType === "MONEY" && aNumero(bonusAmount) > 0;
+  const { rewardType, bonusAmount, startDate } = incentivo;
+  const paga = seCuenta(incentivo) && rewardType === "MONEY" && aNumero(bonusAmount) > 0;
   if (!paga || aTexto(startDate) > hoy) return "";
   return "Quien ya lo ganó pierde su bono, también en el pago de los meses pasados.";
 }

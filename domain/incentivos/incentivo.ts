@@ -1,4 +1,8 @@
 import type { Value } from "../documents";
+import { haVendido } from "../identidad/etapasDeVenta";
+import type { Usuario } from "../identidad/usuario";
+import { isDeliveryRoleName } from "../permisos/categoriaRol";
+import { esRegistro } from "../registro";
 import type { Dia } from "../tiempo";
 
 /** What a metric type measures, in the reader's words. */
@@ -79,6 +83,23 @@ export type IncentiveRule = {
     impactClients?: number;
   };
 };
+
+/** One spoiled entry of the list must not take the others with it. */
+export function esIncentivo(valor: unknown): valor is IncentiveRule {
+  return esRegistro(valor) && typeof valor.id === "string" && typeof valor.assignedUserId === "string";
+}
+
+/** Who can win an incentive: its person, or of the whole team whoever sells, and by deliveries whoever delivers, too. */
+export function participantesDe<Persona extends Usuario>(
+  { assignedUserId, metricType }: IncentiveRule,
+  personas: readonly Persona[],
+): Persona[] {
+  if (assignedUserId !== "ALL") return personas.filter(({ id }) => id === assignedUserId);
+  const tambienEntregan = metricType === "DELIVERIES_COMPLETED";
+  return personas.filter(
+    (persona) => haVendido(persona) || (tambienEntregan && isDeliveryRoleName(persona.roleId)),
+  );
+}
 
 /** Whether an incentive concerns a delivery person today: his own or the team's, on deliveries. */
 export function esIncentivoDeEntrega(incentivo: IncentiveRule, usuarioId: string, hoy: Dia): boolean {

@@ -499,7 +499,7 @@ test("of equal ones every figure names the same as the best, in whichever order 
   expect(figura("ven_top_vendedor", { peds, adminUsers })).toMatch(/^Vendedor a - /);
 });
 
-test("an order stays an invoice from its first day until the client has it, on every figure and for every bonus", () => {
+test("an order stays an invoice from its first day until the client has it, on every figure; a delivery only counts once it has arrived", () => {
   const reto = { id: "r", assignedUserId: "ALL", startDate: "2026-03-05", endDate: "2026-03-31" };
   const enEstado = (estado: string) => {
     const peds = [pedido(300, { estado })];
@@ -509,10 +509,34 @@ test("an order stays an invoice from its first day until the client has it, on e
     );
     return [...bonos, figura("cli_compras_totales", { peds })];
   };
-  for (const estado of ["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO", "PARCIAL", "ENTREGADO"])
-    expect(enEstado(estado), estado).toEqual([1, 1, 300]);
+  for (const estado of ["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"])
+    expect(enEstado(estado), estado).toEqual([1, 0, 300]);
+  expect(enEstado("ENTREGADO")).toEqual([1, 1, 300]);
   for (const estado of ["PENDIENTE", "NO ENTREGADO", "ANULADO"])
     expect(enEstado(estado), estado).toEqual([0, 0, 0]);
+});
+
+test("who delivers and sells nothing is as far as his closed routes have brought him", () => {
+  const bono = {
+    id: "b",
+    assignedUserId: "ALL",
+    metricType: "DELIVERIES_COMPLETED",
+    targetValue: 20,
+  } as const;
+  const ruta = { estado: "FINALIZADO", entregadorId: "d1", fecha: "2026-03-09", entregadosTotal: 8 };
+  const manifiestos = [
+    { ...ruta, entregadosParcial: 2 },
+    { ...ruta, estado: "EN_CURSO" },
+    { ...ruta, fecha: "2026-02-27" },
+    { ...ruta, entregadorId: "d2" },
+  ];
+  const dora = { id: "d1", roleId: "entregador" };
+  const avance = (contexto: Partial<KpiMetricContext>) =>
+    avanceDeIncentivo({ ...bono, startDate: "2026-03-01", endDate: "2026-03-31" }, { ...marzo, ...contexto });
+  expect(avance({ userContext: dora, manifiestos })).toMatchObject({ logrado: 10, porcentaje: 50 });
+  // Until they have come it isn't 0.
+  expect(avance({ userContext: dora })).toBeNull();
+  expect(avance({ userContext: ana, peds: [pedido(300)], manifiestos })).toMatchObject({ logrado: 1 });
 });
 
 test("an incentive comes as far as its days, its seller and its measure allow", () => {

@@ -14,6 +14,9 @@ export const ANALYTICS_PERMISSIONS: readonly string[] = [
   "rentabilidad:ver",
 ];
 
+/** Who sees what can be won, and how far everybody is. */
+export const INCENTIVES_PERMISSIONS: readonly string[] = ["incentivos:ver", "incentivos:ver_progreso"];
+
 /** Who reads what was written about clients. */
 export const COMMENTS_PERMISSIONS: readonly string[] = [
   "clientes:ver",

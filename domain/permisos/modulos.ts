@@ -18,8 +18,6 @@ export const MODULOS = {
     adentro: [
       "ventas:ver",
       "ventas:ver_detalle",
-      "incentivos:ver",
-      "incentivos:ver_progreso",
       "liquidaciones:ver",
       "reportes:ver",
       "reportes:clientes",

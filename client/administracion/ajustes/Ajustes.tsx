@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { type ClaveDeLista, LISTAS_DE_AJUSTES } from "#domain/configuracion/listas";
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
+import { INCENTIVES_PERMISSIONS } from "#domain/permisos/grupos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
 import { InnerPage } from "../../ui/frames/InnerPage";
@@ -69,6 +70,7 @@ export default function Ajustes() {
     const { documento } = LISTAS_DE_AJUSTES[clave];
     return (
       hasAny(PERMISOS_DE_CONFIGURACION[documento]) ||
+      (documento === "incentivosLista" && hasAny(INCENTIVES_PERMISSIONS)) ||
       (has("ajustes:ver") && documento !== "remuneracionRules")
     );
   });

@@ -4,6 +4,8 @@ import { conEntrada, entradaRepetida, entradasDe } from "#domain/configuracion/e
 import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
 import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
+import { seCuenta } from "#domain/incentivos/edicion";
+import { esIncentivo } from "#domain/incentivos/incentivo";
 import { usePermissions } from "../../auth";
 import { useTodayKey } from "../../data";
 import { cambiarConfiguracion, leerConfiguracion } from "../../services";
@@ -12,6 +14,7 @@ import { type Columna, Tabla } from "../../ui/lists/Tabla";
 import { formatMessage, showConfirm, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { Marco, Volver } from "../Marco";
+import { AvanceDelEquipo } from "./AvanceDelEquipo";
 import { FormularioEntrada } from "./FormularioEntrada";
 import type { CambioDeLista } from "./guardar";
 import { NoLeido, SinLeer, useDocumento } from "./lectura";
@@ -32,6 +35,8 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   const lectura = useDocumento(documento);
   const hoy = useTodayKey();
   const [abierta, setAbierta] = useState<{ entrada: Fields | null } | null>(null);
+  /** The incentive whose progress is looked at. */
+  const [mirada, setMirada] = useState<Fields | null>(null);
   const leida = lectura.data;
   if (!leida)
     return <SinLeer lectura={lectura} titulo={titulo} subtitulo={descripcion} alVolver={alVolver} />;
@@ -80,6 +85,8 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
   const nombreDe = (entrada: Fields) => nombreDeEntrada(definicion, entrada, contexto);
   // Of some lists an entry is only its name, which others hold.
   const corregible = definicion.campos.some(({ fijo }) => !fijo);
+  const tieneAvance = (entrada: Fields) =>
+    documento === "incentivosLista" && seCuenta(entrada) && esIncentivo(entrada);
   const filas = entradas.map((entrada, lugar) => ({ id: `${lugar}`, entrada }));
   const columnas: Columna<(typeof filas)[number]>[] = definicion.campos
     .filter(({ enLista }) => enLista)
@@ -94,6 +101,11 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
     acciones: true,
     celda: ({ entrada }) => (
       <>
+        {tieneAvance(entrada) && (
+          <BotonAccion aria-label={`Avance de ${nombreDe(entrada)}`} onClick={() => setMirada(entrada)}>
+            Avance
+          </BotonAccion>
+        )}
         {corregible && puede("editar") && (
           <BotonAccion aria-label={`Editar ${nombreDe(entrada)}`} onClick={() => setAbierta({ entrada })}>
             Editar
@@ -155,11 +167,16 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       <NoLeido lectura={lectura} />
       <Tabla
         etiqueta={titulo}
-        columnas={puede("eliminar") || (corregible && puede("editar")) ? [...columnas, acciones] : columnas}
+        columnas={
+          entradas.some(tieneAvance) || puede("eliminar") || (corregible && puede("editar"))
+            ? [...columnas, acciones]
+            : columnas
+        }
         filas={filas}
         ocupada={lectura.loading}
         vacia="Aún no hay ninguna."
       />
+      {esIncentivo(mirada) && <AvanceDelEquipo incentivo={mirada} alCerrar={() => setMirada(null)} />}
     </Marco>
   );
 }

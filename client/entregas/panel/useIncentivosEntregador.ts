@@ -1,6 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { esIncentivoDeEntrega, type IncentiveRule } from "#domain/incentivos/incentivo";
-import { esRegistro } from "#domain/registro";
+import { esIncentivo, esIncentivoDeEntrega, type IncentiveRule } from "#domain/incentivos/incentivo";
 import { readScopedJson, useConfigDocument, useTodayKey, writeScopedJson } from "../../data";
 
 const NINGUNO: readonly unknown[] = [];
@@ -25,9 +24,4 @@ export function useIncentivosEntregador(entregadorId: string): readonly Incentiv
     if (answered) writeScopedJson(CLAVE, incentivos, { scopeUser: entregadorId });
   }, [answered, incentivos, entregadorId]);
   return incentivos;
-}
-
-/** One spoiled entry must not take the others with it. */
-function esIncentivo(valor: unknown): valor is IncentiveRule {
-  return esRegistro(valor) && typeof valor.id === "string" && typeof valor.assignedUserId === "string";
 }

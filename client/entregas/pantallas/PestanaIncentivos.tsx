@@ -1,12 +1,17 @@
 import { Trophy } from "lucide-react";
+import { type ReactNode, Suspense } from "react";
 import { resolveUserDisplayNameFromList, type Usuario } from "#domain/identidad/usuario";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
 import { diaEscrito } from "#domain/tiempo";
 import { IncentiveCard } from "../../incentivos";
+import { useRutasContadas } from "../../incentivos/registrosContados";
+import { ErrorBoundary } from "../../shell/ErrorBoundary";
+import { lazyView } from "../../shell/lazyView";
 import { EncabezadoPantalla } from "../../ui/frames/EncabezadoPantalla";
 import { PorLlegar } from "../../ui/lists/PorLlegar";
 import { useViewportBelow } from "../../ui/viewport";
 import { importe } from "../importe";
+import { usePanel } from "../panel/PanelContext";
 import { useJornada } from "../panel/useJornada";
 import { Tarjeta, TarjetaVacia } from "../piezas/Tarjeta";
 import styles from "./incentivos.module.css";
@@ -22,6 +27,7 @@ interface Props {
 export function PestanaIncentivos({ incentivos, usuarios }: Props) {
   const vistaEstrecha = useViewportBelow(768);
   const { manifiestoEnCurso, estadisticasJornada } = useJornada();
+  const avances = useAvances(incentivos ?? NINGUNO, usuarios);
   return (
     <>
       <EncabezadoPantalla title="Incentivos" icon={<Trophy />} tone="orange" />
@@ -47,10 +53,17 @@ export function PestanaIncentivos({ incentivos, usuarios }: Props) {
             compactHeader
             actorName={paraQuien(incentivo, usuarios)}
             reward={recompensa(incentivo)}
-            footer={<span className={`${comunes.chip} incentive-card-validity`}>VIGENTE</span>}
+            footer={
+              <>
+                <span className={`${comunes.chip} incentive-card-validity`}>VIGENTE</span>
+                {avances(incentivo)}
+              </>
+            }
           />
         ) : (
-          <Incentivo key={incentivo.id} incentivo={incentivo} />
+          <Incentivo key={incentivo.id} incentivo={incentivo}>
+            {avances(incentivo)}
+          </Incentivo>
         ),
       )}
       {manifiestoEnCurso && (
@@ -72,7 +85,26 @@ export function PestanaIncentivos({ incentivos, usuarios }: Props) {
   );
 }
 
-function Incentivo({ incentivo }: { incentivo: IncentiveRule }) {
+const NINGUNO: readonly IncentiveRule[] = [];
+
+const AvanceEnRutas = lazyView(() => import("./AvanceEnRutas"));
+
+/** Nothing until his routes are there, as where there is no signal; should it fail to load, all else stays. */
+function useAvances(incentivos: readonly IncentiveRule[], usuarios: readonly Usuario[]) {
+  const manifiestos = useRutasContadas(incentivos, usePanel().quien.id);
+  return (incentivo: IncentiveRule) =>
+    manifiestos && (
+      <div className={styles.avance}>
+        <ErrorBoundary name="Avance" frame={() => null}>
+          <Suspense fallback={null}>
+            <AvanceEnRutas incentivo={incentivo} manifiestos={manifiestos} usuarios={usuarios} />
+          </Suspense>
+        </ErrorBoundary>
+      </div>
+    );
+}
+
+function Incentivo({ incentivo, children }: { incentivo: IncentiveRule; children: ReactNode }) {
   const { title, rewardDescription, bonusAmount, startDate, endDate } = incentivo;
   return (
     <Tarjeta className={styles.incentivo}>
@@ -85,6 +117,7 @@ function Incentivo({ incentivo }: { incentivo: IncentiveRule }) {
       <small>
         {diaEscrito(startDate ?? "")} → {diaEscrito(endDate ?? "")}
       </small>
+      {children}
     </Tarjeta>
   );
 }

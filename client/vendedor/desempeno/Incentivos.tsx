@@ -1,22 +1,16 @@
 import { useMemo } from "react";
-import { esPorProducto } from "#domain/incentivos/edicion";
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import { avanceDeIncentivo } from "#domain/kpi/calculo/remuneracion";
-import type { KpiMetricContext } from "#domain/kpi/contexto";
 import { estaEnCurso } from "#domain/kpi/pago";
 import type { Dia } from "#domain/tiempo";
 import { useVendedor } from "../../app/conexiones/propsVendedor";
 import { useTodayKey } from "../../data";
-import {
-  type PedidosDelDispositivo,
-  porQueNoLlegan,
-  useLocalOrdersSnapshot,
-  usePedidosDelDispositivo,
-} from "../../data/pedidos";
+import { type PedidosDelDispositivo, porQueNoLlegan, usePedidosDelDispositivo } from "../../data/pedidos";
 import { IncentiveCard } from "../../incentivos";
+import { Avance } from "../../incentivos/Avance";
+import { type Contado, contarAvance } from "../../incentivos/contarAvance";
+import { usePedidosContados } from "../../incentivos/registrosContados";
 import { Vacia } from "../../ui/lists/Vacia";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
-import { Avance, type Contado } from "./Avance";
 import styles from "./incentivos.module.css";
 
 const useDatos = () =>
@@ -46,7 +40,7 @@ export default function Incentivos() {
       {!seCuentan && <Vacia>Este dispositivo no recibe los pedidos con los que se cuenta tu avance.</Vacia>}
       <div className={styles.incentivos}>
         {ofrecidos.map((incentivo) => {
-          const espera = incentivo.metricType === "VISITS_COUNT" && porLlegar.visitas;
+          const espera = faltaPara(incentivo, porLlegar);
           return (
             <IncentiveCard key={incentivo.id} rule={incentivo} conditions compactHeader>
               {seCuentan && (
@@ -58,6 +52,11 @@ export default function Incentivos() {
       </div>
     </>
   );
+}
+
+/** Deliveries are counted by whoever sells in one way, and by all others in another. */
+function faltaPara({ metricType }: IncentiveRule, { visitas, personas }: Props["porLlegar"]): boolean {
+  return (metricType === "VISITS_COUNT" && visitas) || (metricType === "DELIVERIES_COMPLETED" && personas);
 }
 
 function porQueNoHay(llegaron: boolean, tardan: boolean): string {
@@ -72,24 +71,18 @@ function useAvances(
   { pedidos }: PedidosDelDispositivo,
   { hoy, currentUserId, adminUsers, allVisitas }: Props & { hoy: Dia },
 ): ReadonlyMap<string, Contado> | null {
-  const dateFrom = ofrecidos.map(({ startDate = "" }) => startDate).sort()[0];
-  // Products are counted line by line, and what comes back on the day of its sale, whenever that was.
-  const consulta = ofrecidos.some(esPorProducto) ? {} : { dateFrom, dateTo: hoy, headersOnly: true };
-  const { orders, ready } = useLocalOrdersSnapshot(dateFrom === undefined ? null : pedidos, consulta);
+  const contados = usePedidosContados(ofrecidos, pedidos);
   return useMemo(() => {
-    if (!ready || !orders) return null;
+    if (!contados) return null;
     const userContext = adminUsers.find(({ id }) => id === currentUserId) ?? { id: currentUserId };
-    const contexto = { hoy, peds: orders, globalPeds: orders, visits: allVisitas, adminUsers, userContext };
-    return new Map(ofrecidos.map((incentivo) => [incentivo.id, contar(incentivo, contexto)]));
-  }, [ofrecidos, orders, ready, allVisitas, adminUsers, currentUserId, hoy]);
-}
-
-/** An order that can't be read costs one card its progress, and not the screen. */
-function contar(incentivo: IncentiveRule, contexto: KpiMetricContext): Contado {
-  try {
-    return avanceDeIncentivo(incentivo, contexto);
-  } catch (error) {
-    console.warn("[Incentivos] No fue posible contar el avance:", error);
-    return "ILEGIBLE";
-  }
+    const contexto = {
+      hoy,
+      peds: contados,
+      globalPeds: contados,
+      visits: allVisitas,
+      adminUsers,
+      userContext,
+    };
+    return new Map(ofrecidos.map((incentivo) => [incentivo.id, contarAvance(incentivo, contexto)]));
+  }, [ofrecidos, contados, allVisitas, adminUsers, currentUserId, hoy]);
 }

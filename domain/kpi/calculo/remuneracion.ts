@@ -1,8 +1,7 @@
-import { parteVendida } from "../../identidad/etapasDeVenta";
+import { haVendido, parteVendida } from "../../identidad/etapasDeVenta";
 import { type IncentiveRule, METRICAS_CONTADAS } from "../../incentivos/incentivo";
 import { evaluateIncentiveProgress, type IncentiveProgressRow } from "../../incentivos/progreso";
 import { aNumero, sumaDe } from "../../numero";
-import { estadosDonde } from "../../pedidos/estados";
 import { aTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { countBusinessDays } from "../calendario/diasHabiles";
@@ -11,6 +10,7 @@ import { computeDailyGoalProgress } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
 import { quotaAt, quotaOfAll, resolveKpiTarget } from "../cuotas";
 import { visitDateKey } from "../lectura/contactos";
+import { isDeliveredOrder } from "../lectura/entregas";
 import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId } from "../lectura/personas";
 import { filterOrdersBySeller } from "../local/consultaDePedidos";
@@ -28,6 +28,7 @@ import {
   vendedoresPagados,
 } from "../pago";
 import { esDeUnAmbito, type LoteVentas, prepararVentas, ventanaPropia } from "./lote";
+import { finishedManifests, sumManifestOutcomes } from "./manifiestos";
 import { NADIE, type Regla, type Reglas } from "./tipos";
 import { summarizeOrderWindow } from "./ventana";
 
@@ -204,11 +205,16 @@ export interface AvanceIncentivo {
   meta: number;
   /** By this it is won. */
   porcentaje: number;
+  /** Counted by the routes that he has closed, not by orders. */
+  deRutas?: boolean;
   /** Each with a goal of its own: of several products the one that lags behind most decides. */
   productos?: readonly IncentiveProgressRow[];
 }
 
-/** How far somebody has come with an incentive since it began; null where nothing counts it. */
+/**
+ * How far somebody has come with an incentive since it began; null where nothing counts it, or the records by which it is
+ * counted aren't there.
+ */
 export function avanceDeIncentivo(
   incentivo: IncentiveRule,
   contexto: KpiMetricContext,
@@ -223,17 +229,25 @@ export function avanceDeIncentivo(
   }
   const meta = aNumero(incentivo.targetValue);
   if (!METRICAS_CONTADAS.has(metricType) || meta <= 0) return null;
+  const { userContext, manifiestos, peds } = contexto;
+  if (metricType === "DELIVERIES_COMPLETED" && userContext && !haVendido(userContext)) {
+    if (!manifiestos) return null;
+    const suyos = manifiestos.filter(({ entregadorId }) => entregadorId === userContext.id);
+    const logrado = entregadoEnRutas(suyos, startDate, endDate);
+    return { logrado, meta, porcentaje: (logrado / meta) * 100, deRutas: true };
+  }
+  if (!peds) return null;
   const lote = prepararVentas({ ...contexto, startDate, endDate }, "inc_bonos_ganados");
   const logrado = avanceDe(incentivo, lote, startDate, endDate);
   return { logrado, meta, porcentaje: (logrado / meta) * 100 };
 }
 
+/** Orders bear the day and the seller of their sale: what a delivery person has brought only his routes know. */
+function entregadoEnRutas(manifiestos: NonNullable<KpiMetricContext["manifiestos"]>, desde: Dia, hasta: Dia) {
+  return sumManifestOutcomes(finishedManifests(manifiestos, desde, hasta), NADIE)?.delivered ?? 0;
+}
+
 const COBRADOS = new Set(["ENTREGADO"]);
-/** From its invoice on an order counts: else a bonus would be lost each time that a truck leaves. */
-const ENTREGADOS: ReadonlySet<string> = new Set([
-  ...estadosDonde(({ venta }) => venta === "FACTURADA"),
-  "COMPLETADO",
-]);
 
 function avanceDe(
   { metricType, assignedUserId }: IncentiveRule,
@@ -244,18 +258,19 @@ function avanceDe(
   const { userContext, adminUsers = NADIE, visits = NADIE } = lote.contexto;
   const asignado = assignedUserId === "ALL" ? (userContext?.id ?? "") : assignedUserId;
   const persona = asignado ? personaConId(asignado, adminUsers) : null;
-  const pedidosEn = (estados: ReadonlySet<string>) =>
+  const pedidosQue = (cuenta: (pedido: PedidoKpi) => boolean) =>
     summarizeOrderWindow(lote.propios, desde, hasta).all.filter(
-      (pedido) =>
-        estados.has(estadoGuardado(pedido).toUpperCase()) && (!persona || esPedidoDePersona(pedido, persona)),
+      (pedido) => cuenta(pedido) && (!persona || esPedidoDePersona(pedido, persona)),
     );
+  const estaEn = (estados: ReadonlySet<string>) => (pedido: PedidoKpi) =>
+    estados.has(estadoGuardado(pedido).toUpperCase());
   switch (metricType) {
     case "SALES_VOLUME":
-      return sumarImportes(pedidosEn(COBRADOS));
+      return sumarImportes(pedidosQue(estaEn(COBRADOS)));
     case "ORDER_COUNT":
-      return pedidosEn(ESTADOS_APROBADOS).filter(esCompra).length;
+      return pedidosQue(estaEn(ESTADOS_APROBADOS)).filter(esCompra).length;
     case "DELIVERIES_COMPLETED":
-      return pedidosEn(ENTREGADOS).length;
+      return pedidosQue(isDeliveredOrder).length;
     case "VISITS_COUNT":
       return visits.filter(
         (visita) =>

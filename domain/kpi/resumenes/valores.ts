@@ -225,7 +225,7 @@ async function mejorVendedor(
 const AVANCES = {
   SALES_VOLUME: "approvedSalesTotal",
   ORDER_COUNT: "approvedOrderCount",
-  DELIVERIES_COMPLETED: "invoicedCount",
+  DELIVERIES_COMPLETED: "deliveredCount",
 } as const;
 
 /** What of the bonuses in money was won in the window. */

@@ -1,26 +1,38 @@
 import type { IncentiveRule } from "#domain/incentivos/incentivo";
-import type { AvanceIncentivo } from "#domain/kpi/calculo/remuneracion";
-import { incentiveAmount } from "../../incentivos";
-import { BarraAvance } from "../../ui/lists/BarraAvance";
-import styles from "./incentivos.module.css";
+import { BarraAvance } from "../ui/lists/BarraAvance";
+import { mensajeDeError } from "../ui/mensajeDeError";
+import styles from "./Avance.module.css";
+import type { Contado } from "./contarAvance";
+import { incentiveAmount } from "./incentivoVisual";
 
-/** Null where nothing counts it. */
-export type Contado = AvanceIncentivo | "ILEGIBLE" | null;
+interface Props {
+  incentivo: IncentiveRule;
+  /** Undefined while it is counted. */
+  avance: Contado | undefined;
+  /** Whose it is; absent for who reads his own. */
+  persona?: string;
+}
 
-/** How far a seller has come with an incentive; undefined while it is counted. */
-export function Avance({ incentivo, avance }: { incentivo: IncentiveRule; avance: Contado | undefined }) {
+/** How far somebody has come with an incentive. */
+export function Avance({ incentivo, avance, persona }: Props) {
   if (avance === null) return null;
   if (avance === undefined) return <p className={styles.avance}>Contando tu avance…</p>;
-  if (avance === "ILEGIBLE") {
-    return <p className={styles.avance}>No se pudo contar tu avance. La oficina puede revisarlo.</p>;
+  if (avance instanceof Error) {
+    return (
+      <p className={styles.avance}>
+        {persona
+          ? `No se pudo contar el avance de ${persona}: ${mensajeDeError(avance)}`
+          : "No se pudo contar tu avance. La oficina puede revisarlo."}
+      </p>
+    );
   }
-  const { logrado, meta, porcentaje, productos } = avance;
-  const titulo = incentivo.title || "tu incentivo";
+  const { logrado, meta, porcentaje, productos, deRutas } = avance;
+  const titulo = [incentivo.title || "tu incentivo", persona].filter(Boolean).join(", ");
   if (productos) {
     return (
       <div className={styles.avance}>
         <p>
-          Vas en el <strong>{enteros(porcentaje)} %</strong>
+          {persona ? `${persona} va` : "Vas"} en el <strong>{enteros(porcentaje)} %</strong>
           {productos.length > 1 && ": cuenta el producto que va más atrás"}
         </p>
         <ul className={styles.productos}>
@@ -41,11 +53,12 @@ export function Avance({ incentivo, avance }: { incentivo: IncentiveRule; avance
   return (
     <div className={styles.avance}>
       <p>
-        Llevas <strong>{incentiveAmount(incentivo, logrado)}</strong> de {incentiveAmount(incentivo, meta)} ·{" "}
-        {enteros(porcentaje)} %
+        {persona ? `${persona} lleva` : "Llevas"} <strong>{incentiveAmount(incentivo, logrado)}</strong> de{" "}
+        {incentiveAmount(incentivo, meta)} · {enteros(porcentaje)} %
       </p>
       <BarraAvance nombre={`Avance de ${titulo}`} avance={logrado} meta={meta} />
       {incentivo.metricType === "SALES_VOLUME" && <p>Cuentan los pedidos entregados</p>}
+      {deRutas && <p>Cuentan las rutas cerradas</p>}
     </div>
   );
 }
