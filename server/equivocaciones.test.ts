@@ -37,7 +37,7 @@ const SIEMPRE: readonly Cuando[] = ["enseguida", "al final del día", "tres día
 
 /** The office sets a delivered order to another state, notices, and says who had delivered it. */
 function quitarYDevolver(
-  cual: "contado" | "credito",
+  cual: keyof typeof PAGADO,
   estado: string,
   en: "entregar" | "cerrarRuta" = "entregar",
 ): Fila {
@@ -52,9 +52,15 @@ function quitarYDevolver(
   };
 }
 
-async function entregoElRepartidor({ mover, pedidos, visitas }: Vida, cual: string): Promise<void> {
+/** At the door, by each order of the first day. */
+const PAGADO = { contado: 20_000, credito: 0, conSaldo: 15_000, otro: 20_000 };
+
+async function entregoElRepartidor(
+  { mover, pedidos, visitas }: Vida,
+  cual: keyof typeof PAGADO,
+): Promise<void> {
   const [visita] = await visitas(pedidos[cual]);
-  const recaudo = { montoEfectivo: cual === "credito" ? 0 : 20_000 };
+  const recaudo = { montoEfectivo: PAGADO[cual] };
   await mover(pedidos[cual], "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
 }
 
@@ -67,6 +73,13 @@ async function corregirEnCaja(
   const { movimientos } = await operar(supervisora, { accion: "ESTADO", cajaId });
   const movimientoId = movimientos.findLast((uno) => uno.tipo === tipo)?.id ?? "";
   await operar(supervisora, { accion: "CORREGIR", cajaId, movimientoId, importe, motivo: "Un cero de más" });
+}
+
+/** The way to change of a delivered order what a correction doesn't: it is taken back, edited, and delivered as it was. */
+async function editarEntregado(vida: Vida, cual: keyof typeof PAGADO, patch: object): Promise<void> {
+  await vida.mover(vida.pedidos[cual], "FACTURADO");
+  await vida.editar(vida.pedidos[cual], patch);
+  await entregoElRepartidor(vida, cual);
 }
 
 const EQUIVOCACIONES: { [que: string]: Fila } = {
@@ -89,7 +102,9 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
       for (const id of Object.values(pedidos)) await mover(id, "ANULADO");
     },
     async corrige(vida) {
-      for (const cual of Object.keys(vida.pedidos)) await entregoElRepartidor(vida, cual);
+      for (const cual of ["contado", "credito", "conSaldo", "otro"] as const) {
+        await entregoElRepartidor(vida, cual);
+      }
       // It had ended by itself, and runs again.
       await vida.cerrarRuta(vida.ruta);
     },
@@ -101,6 +116,42 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     hace: ({ noEntregar, pedidos }) => noEntregar(pedidos.otro),
     corrige: (vida) => entregoElRepartidor(vida, "otro"),
     trasElCierre: ["pago ener"],
+  },
+  "una entrega pagada con saldo a favor, anulada": quitarYDevolver("conSaldo", "ANULADO"),
+  "una entrega que el entregador reportó como rechazada": {
+    en: "entregarElResto",
+    hace: ({ noEntregar, pedidos }) => noEntregar(pedidos.otro, "RECHAZADO"),
+    corrige: (vida) => entregoElRepartidor(vida, "otro"),
+    trasElCierre: ["pago ener"],
+  },
+  "una entrega que el entregador reportó a medias": {
+    en: "entregarElResto",
+    hace: ({ entregar, pedidos }) => entregar(pedidos.otro, 10_000, 5),
+    async corrige({ mover, editar, pedidos }) {
+      await mover(pedidos.otro, "ENTREGADO");
+      const lineas = [{ precio: 2_000, unidades: 10 }];
+      const recaudo = { montoEfectivo: 20_000, montoTransferencia: 0 };
+      const correccion = { lineas, recaudo, quedaDebiendo: false, motivo: "Se quedó con todo" };
+      await editar(pedidos.otro, { correccion }, { modo: "CORRECCION" });
+    },
+    trasElCierre: ["pago ener"],
+  },
+  "una venta a nombre de otro vendedor": {
+    en: "entregarElResto",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await editarEntregado(vida, "contado", { vendedorId: "otto" });
+    },
+    corrige: (vida) => editarEntregado(vida, "contado", { vendedorId: "vera" }),
+  },
+  "una venta a crédito con otro plazo": {
+    en: "cerrarRuta",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await editarEntregado(vida, "credito", { creditoModalidad: "PLAZO_FACTURA", creditoPlazoDias: 5 });
+    },
+    corrige: (vida) =>
+      editarEntregado(vida, "credito", { creditoModalidad: "PLAZO_CLIENTE", creditoPlazoDias: 0 }),
   },
   "un pedido sacado de su ruta": {
     en: "despachar",

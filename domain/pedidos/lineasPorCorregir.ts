@@ -76,7 +76,28 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
     throw new RuleFailure("Si el cliente no se quedó con nada, cambia el estado del pedido a Anulado.");
   }
   // What he had agreed to pay with was agreed for another order.
-  return { ...pedido, ...facturado, pagoAcordado: undefined };
+  const corregido = { ...pedido, ...facturado, pagoAcordado: undefined };
+  return quedoTodo(corregido, corregidas, lineas) ? comoEntregaTotal(corregido) : corregido;
+}
+
+/** Whoever had counted too little at the door is corrected to all that was invoiced. */
+function quedoTodo(
+  { registroEntrega: { items, quitadas = [] } }: Entregado,
+  corregidas: readonly LineaCorregida[],
+  lineas: readonly LineaPorCorregir[],
+): boolean {
+  const eranMenos = corregidas.some(({ unidades }, i) => unidades > (lineas[i]?.unidades ?? unidades));
+  return eranMenos && quitadas.length === 0 && items.every(({ facturadas }) => facturadas === undefined);
+}
+
+/** Only such a delivery was perfect. */
+function comoEntregaTotal<Uno extends Pedido & Entregado>(pedido: Uno): Uno {
+  const estadoFinal = "ENTREGADO_TOTAL";
+  return {
+    ...pedido,
+    registroEntrega: { ...pedido.registroEntrega, estadoFinal },
+    entregaInfo: { ...pedido.entregaInfo, status: estadoFinal },
+  };
 }
 
 function corregirLinea(

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Visita } from "#domain/entregas/visitas";
 import { sumaDe } from "#domain/numero";
-import { momentoEnBogota, sumarDias } from "#domain/tiempo";
+import { aMilisegundos, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { setServerClock } from "../serverClock";
 import { conTodo } from "./conTodo";
 import { unaLinea, unPedido } from "./distribuidora";
@@ -24,8 +24,10 @@ export interface Vida extends Mostrador {
   notas: { [que: string]: string };
   despachar(pedidosIds: string[], ruta?: object): Promise<string>;
   empezar(ruta: string, quien?: "entregador" | "relevo"): Promise<void>;
-  entregar(pedidoId: string | undefined, efectivo: number): Promise<void>;
-  noEntregar(pedidoId: string | undefined): Promise<void>;
+  entregar(pedidoId: string | undefined, efectivo: number, unidades?: number): Promise<void>;
+  noEntregar(pedidoId: string | undefined, resultado?: "NO_ENTREGADO" | "RECHAZADO"): Promise<void>;
+  /** As the office does, by what is stored now. */
+  editar(pedidoId: string | undefined, patch: object, opciones?: object): Promise<void>;
   cerrarRuta(ruta: string): Promise<void>;
   /** To somebody else; answers the route that he has then. */
   pasarRuta(ruta: string, entregadorId: string): Promise<string>;
@@ -36,16 +38,20 @@ export interface Vida extends Mostrador {
 type Acto = (vida: Vida) => Promise<unknown>;
 
 const ARROZ = 20_000;
+/** What a client pays with from what he has paid before. */
+const SALDO = 5_000;
 
 /** What happens on the first day, one after another. Cash is counted to the peso. */
 const PRIMERO = {
   comprar: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }),
   abrirCaja: (vida) => abrirCaja(vida, 40_000),
   async pedir(vida) {
-    const clientes = { contado: "C1", credito: "CREDITO", otro: "C2" };
-    for (const [cual, clienteId] of Object.entries(clientes)) {
-      vida.pedidos[cual] = await facturar(vida, clienteId);
-    }
+    vida.pedidos = {
+      contado: await facturar(vida, "C1"),
+      credito: await facturar(vida, "CREDITO", { creditoUsar: true }),
+      conSaldo: await facturar(vida, "C1", { saldoFavorUsar: true, saldoFavorMaximo: SALDO }),
+      otro: await facturar(vida, "C2"),
+    };
   },
   async despachar(vida) {
     vida.ruta = await vida.despachar(Object.values(vida.pedidos));
@@ -54,6 +60,7 @@ const PRIMERO = {
   async entregar({ entregar, pedidos }) {
     await entregar(pedidos.contado, ARROZ);
     await entregar(pedidos.credito, 0);
+    await entregar(pedidos.conSaldo, ARROZ - SALDO);
   },
   entregarElResto: ({ entregar, pedidos }) => entregar(pedidos.otro, ARROZ),
   cerrarRuta: ({ cerrarRuta, ruta }) => cerrarRuta(ruta),
@@ -103,9 +110,8 @@ export async function eliminarCompra({ call, admin }: Vida, facturaId: string): 
   await call(admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
 }
 
-async function facturar({ call, vendedora }: Vida, clienteId: string): Promise<string> {
-  const aCredito = clienteId === "CREDITO" ? { creditoUsar: true } : {};
-  const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...aCredito });
+async function facturar({ call, vendedora }: Vida, clienteId: string, pago: object = {}): Promise<string> {
+  const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...pago });
   return String((await call(vendedora, "crearPedidoSeguro", solicitud)).pedidoId);
 }
 
@@ -202,11 +208,16 @@ async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> 
       const inicio = { type: "update", collection: "manifiestos_entrega", id: ruta, data } as const;
       await empresa.writeAs(empresa[quien], inicio);
     },
-    async entregar(pedidoId = "", efectivo) {
-      await entregar(unaEntrega(pedidoId, 10, { efectivo }));
+    async entregar(pedidoId = "", efectivo, unidades = 10) {
+      await entregar(unaEntrega(pedidoId, unidades, { efectivo }));
     },
-    async noEntregar(pedidoId = "") {
-      await entregar(unaNovedad(pedidoId, "NO_ENTREGADO", "Local cerrado"));
+    async noEntregar(pedidoId = "", resultado = "NO_ENTREGADO") {
+      await entregar(unaNovedad(pedidoId, resultado, "Local cerrado"));
+    },
+    async editar(pedidoId = "", patch, opciones = {}) {
+      const { updatedAt } = await empresa.read("pedidos", pedidoId);
+      const version = { expectedUpdatedAtMs: aMilisegundos(updatedAt) };
+      await call(admin, "editarPedidoSeguro", { pedidoId, patch, opciones: { ...version, ...opciones } });
     },
     async visitas(pedidoId = "") {
       const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
