@@ -210,9 +210,12 @@ export const YA_PAGO =
   "El cliente ya pagó o devolvió más de lo que quedaría por cobrar. Si le devuelves dinero, corrige antes su abono en Cartera. " +
   "Si lo deja para otra compra, no cambies el precio: regístrale un saldo a favor.";
 
-/** Whether a lower price takes money out that its client had paid: somebody has to hand it to him. */
-export function devuelveDinero({ dinero, conOtroPrecio }: EntregaCorregida): boolean {
-  return conOtroPrecio.size > 0 && sumarPesos(dinero.map(({ importe }) => importe)) < 0;
+/**
+ * Whether a lower price takes money out that its client had paid: somebody has to hand it to him. Who owes the order had
+ * never paid it.
+ */
+export function devuelveDinero({ dinero, conOtroPrecio, debe }: EntregaCorregida): boolean {
+  return debe === undefined && conOtroPrecio.size > 0 && sumarPesos(dinero.map(({ importe }) => importe)) < 0;
 }
 
 /** All that a correction books, a sentence each: whoever makes it reads them before, and the client's log keeps them. */

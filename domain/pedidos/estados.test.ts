@@ -1,16 +1,6 @@
 import { expect, test } from "vitest";
 import type { PagoPuntoVenta } from "../punto-venta/turno";
-import { direccionMovimientoInventario, estadosPosibles, rotuloDePedido } from "./estados";
-
-test.each([
-  ["Pendiente", "En_Ruta", "SUBTRACT"],
-  ["ENTREGADO", "ANULADO", "ADD"],
-  ["FACTURADO", "ENTREGADO", "NONE"],
-  ["ANULADO", "ANULADO", "NONE"],
-  ["PARCIAL", "ANULADO", "NONE"],
-])("from %s to %s: %s", (antes, despues, esperado) => {
-  expect(direccionMovimientoInventario(antes, despues)).toBe(esperado);
-});
+import { estadosPosibles, rotuloDePedido } from "./estados";
 
 test("only an order that is invoiced is called so", () => {
   const rotulos = [{ estado: "Facturado" }, { status: "no_entregado" }, { estado: "ANULADO" }].map(

@@ -172,17 +172,6 @@ export function codigosDonde(cumple: (significado: SignificadoDeEstado) => boole
   return estadosDonde(cumple).map(codigoDeEstado);
 }
 
-/**
- * What a change of state does to stock, as far as the two states say it (`efectoEnInventario` knows the order, too). The
- * stock itself moves by what the order holds (`inventarioFueraDePedido`).
- */
-export function direccionMovimientoInventario(antes: unknown, despues: unknown): "SUBTRACT" | "ADD" | "NONE" {
-  const [desde, hacia] = [significadoDe(antes)?.mercancia, significadoDe(despues)?.mercancia];
-  const salio = (mercancia?: string) => mercancia === "FUERA" || mercancia === "CLIENTE";
-  if (desde === "BODEGA" && salio(hacia)) return "SUBTRACT";
-  return salio(desde) && hacia === "BODEGA" ? "ADD" : "NONE";
-}
-
 /** The states in which an order may begin. */
 export const ESTADOS_INICIALES: readonly EstadoPedido[] = estadosDonde(({ inicial }) => inicial);
 

@@ -49,6 +49,9 @@ describe("what a state keeps out of stock", () => {
 });
 
 test.each([
+  ["Pendiente", "En_Ruta", "SUBTRACT"],
+  ["FACTURADO", "ENTREGADO", "NONE"],
+  ["ENTREGADO", "ANULADO", "ADD"],
   ["FACTURADO", "ANULADO", "ADD"],
   ["FACTURADO", "RECHAZADO", "ADD"],
   ["PARCIAL", "ANULADO", "ADD"],
@@ -57,7 +60,8 @@ test.each([
   ["ENTREGADO", "NO ENTREGADO", "NONE"],
 ])("whoever moves an order from %s to %s hears what that does to stock: %s", (estado, hacia, efecto) => {
   const enParte = { registroEntrega: registro(1), inventarioFuera: { A: 1 } };
-  const fuera = estado === "PARCIAL" ? enParte : { inventarioFuera: { A: 4 } };
+  const entero: Partial<Pedido> = estado === "Pendiente" ? {} : { inventarioFuera: { A: 4 } };
+  const fuera = estado === "PARCIAL" ? enParte : entero;
   expect(efectoEnInventario({ estado, items: [linea()], ...fuera }, hacia)).toBe(efecto);
 });
 

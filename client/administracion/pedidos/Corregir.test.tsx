@@ -138,4 +138,6 @@ test("the office reads what has come back beside what its client got, and begins
   expect(screen.queryByText(/^Devuélvele ese dinero/)).toBeNull();
   fireEvent.change(screen.getByLabelText("Precio"), { target: { value: "4000" } });
   screen.getByText(/^Devuélvele ese dinero\. Si lo deja para otra compra, no cambies el precio/);
+  fireEvent.click(screen.getByLabelText("Queda debiendo"));
+  expect(screen.queryByText(/^Devuélvele ese dinero/)).toBeNull();
 });
