@@ -8,6 +8,7 @@ import { diaDePedido, type LineaPedido, type Pedido } from "../pedidos/pedido";
 import { unlessForbidden } from "../ruleFailure";
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
+import { clienteParticipaEnPrograma } from "./audiencia";
 import { anio, nivelDeCuenta, puntosDeCalificacion } from "./cuenta";
 import { type Devuelta, sinDevueltas } from "./devoluciones";
 import { moverPuntos, retirarPuntos } from "./lotes";
@@ -39,8 +40,15 @@ interface Circunstancias {
   hoy: Dia;
 }
 
-/** What an order earns now in a programme, at the level that the client held before it. */
-export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos & { multiplicador: number } {
+interface PuntosQueGana extends ResultadoPuntos {
+  /** Of the level that the client held when he bought. */
+  multiplicador: number;
+  /** The programme holds for this purchase, also where it gives its points later. */
+  rige: boolean;
+}
+
+/** What an order earns now in a programme. */
+export function puntosQueGana(circunstancias: Circunstancias): PuntosQueGana {
   const { programa, cuenta, cliente, pedido, recaudado, devueltas = [], hoy } = circunstancias;
   const anotado = pedido.fidelizacionPuntos?.[programa.id];
   const nivel = nivelDeCuenta(programa, cuenta ?? SIN_PUNTOS, hoy);
@@ -59,7 +67,8 @@ export function puntosQueGana(circunstancias: Circunstancias): ResultadoPuntos &
     DEMASIADOS;
   // The client asks why his points are gone.
   const motivo = noCuenta || (volvioTodo && "El cliente devolvió toda la compra.") || resultado.motivo;
-  return { ...resultado, motivo, multiplicador };
+  const participa = anotado !== undefined || clienteParticipaEnPrograma(programa, cliente, clienteId);
+  return { ...resultado, motivo, multiplicador, rige: !noCuenta && participa };
 }
 
 /** A programme that promises more points than it can give doesn't stop anybody from selling and delivering. */
@@ -84,13 +93,13 @@ function porQueNoCuenta(
   // An order that goes out again another day is still bought; one that was refused or voided isn't.
   if (esEstadoAnulado(codigo) && codigo !== "NO_ENTREGADO") return "La compra fue anulada o devuelta.";
   if (estaSinFacturar(codigo)) return "La compra no está facturada.";
-  if (programa.estado !== "ACTIVO") return "El programa no está publicado.";
+  const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;
+  if (!yaContaba && programa.estado !== "ACTIVO") return "El programa no está publicado.";
   const dia = diaDePedido(pedido).slice(0, 10);
   if (dia < programa.fechaInicio || dia > programa.fechaFin) return "El programa no regía ese día.";
   // Everybody takes part from the programme's first day on. His account is only made with his first purchase that counts.
   if (programa.inscripcion === "AUTOMATICA") return "";
   // Who joined with this very order, on the day of its delivery, keeps its points.
-  const yaContaba = pedido.fidelizacionPuntos?.[programa.id] !== undefined;
   const participaba = yaContaba || !cuenta?.createdAt || dia >= diaEnBogota(aMilisegundos(cuenta.createdAt));
   return participaba ? "" : "El cliente no participaba todavía.";
 }
@@ -156,6 +165,17 @@ export function puntosAnotados(pedido: Pedido, programaId: string): PuntosPorDia
     ganados = [{ dia: diaDePedido(pedido), vence, puntos }],
   } = anotado;
   return { ...anotado, ganados };
+}
+
+/**
+ * What an order notes of a programme before it has earned anything: the programme may be paused or changed, and the client
+ * move to another route, before the goods are delivered or paid.
+ */
+export function promesaDePuntos(
+  { version }: ProgramaFidelizacion,
+  { multiplicador }: { multiplicador: number },
+): PuntosPorDia {
+  return { version, multiplicador, puntos: 0, ganados: [] };
 }
 
 /** Books the difference between what an order earns now and what it has earned before; null when there is none. */

@@ -195,7 +195,8 @@ async function puntosDePedido(
   if (!antes || antes.clienteId === pedido.clienteId) return anotarPuntos(call, pedido, recaudado);
   // The points belong to whoever buys: for the client before, the order is void.
   await anotarPuntos(call, { ...antes, ...anotados, estado: "ANULADO" }, 0);
-  return anotarPuntos(call, { ...pedido, fidelizacionPuntos: undefined }, recaudado);
+  const deOtro = anotados.fidelizacionPuntos;
+  return anotarPuntos(call, { ...pedido, fidelizacionPuntos: undefined }, recaudado, deOtro);
 }
 
 /** Goods that come back take along what they had earned: points, and what a till had reached with them. */

@@ -2,7 +2,12 @@ import { CLIENTE_DE_MOSTRADOR, type Cliente } from "#domain/clientes/cliente";
 import { avisoDeNivel, pudoEncargarse } from "#domain/fidelizacion/avisos";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
-import { anotarPuntosDePedido, puntosAnotados, puntosQueGana } from "#domain/fidelizacion/puntosPedido";
+import {
+  anotarPuntosDePedido,
+  promesaDePuntos,
+  puntosAnotados,
+  puntosQueGana,
+} from "#domain/fidelizacion/puntosPedido";
 import type {
   CuentaFidelizacion,
   MovimientoFidelizacion,
@@ -29,12 +34,13 @@ type PuntosPorPrograma = { [programaId: string]: PuntosDePedido };
 /**
  * Books what an order earns now that it has changed: only the difference to what it had earned. Answers what is to be
  * noted on the order; asking again changes nothing. Who buys without a name collects nothing, at the counter or in the
- * office, also when something of it comes back.
+ * office, also when something of it comes back. `deOtro`: what it had noted while it stood under the name of another client.
  */
 export async function anotarPuntos(
   call: Call,
   pedido: Pedido & { id: string },
   recaudado: number,
+  deOtro: PuntosPorPrograma = {},
 ): Promise<PuntosPorPrograma | undefined> {
   const clienteId = pedido.clienteId ?? "";
   const sinNombre = pedido.puntoVenta?.mostrador || clienteId === CLIENTE_DE_MOSTRADOR;
@@ -44,7 +50,7 @@ export async function anotarPuntos(
   const cliente = comoRegistro<Cliente>(clienteId, guardado);
   const hoy = diaEnBogota(call.now);
   const anotados = { ...pedido.fidelizacionPuntos };
-  const programas = await programasDePedido(call, cliente, pedido);
+  const programas = await programasDePedido(call, cliente, pedido, deOtro);
   if (programas.length === 0) return pedido.fidelizacionPuntos;
   const devueltas = unidadesDevueltas(await devolucionesDe(call, pedido.id));
   for (const programa of programas) {
@@ -55,7 +61,10 @@ export async function anotarPuntos(
     const cambio = anotarPuntosDePedido(programa, suya, gana, puntosAnotados(pedido, programa.id), hoy);
     // He joins with his first purchase that counts, also where it isn't enough for a point yet.
     if (!cuenta && (cambio || gana.reglaId)) await inscribir(call, suya);
-    if (!cambio) continue;
+    if (!cambio) {
+      if (gana.rige) anotados[programa.id] ??= promesaDePuntos(programa, gana);
+      continue;
+    }
     call.update("fidelizacion_cuentas", suya.id, cambio.cuenta);
     anotarMovimiento(call, suya, {
       tipo: cambio.puntos > 0 ? "ACUMULACION" : "REVERSION",
@@ -75,23 +84,23 @@ export async function anotarPuntos(
   return Object.keys(anotados).length > 0 ? anotados : undefined;
 }
 
-/** Those that the client may earn in now, and those that the order has earned in, each as it was then. */
+/** Those that the client may earn in now, and those that held for him when he bought, each as it was then. */
 async function programasDePedido(
   call: Call,
   cliente: Cliente,
   pedido: Pedido,
+  deOtro: PuntosPorPrograma,
 ): Promise<ProgramaFidelizacion[]> {
   const guardados = await call.query({ collection: "fidelizacion_programas" });
   const programas: ProgramaFidelizacion[] = [];
   for (const { id, data } of guardados) {
     const programa = comoRegistro<ProgramaFidelizacion>(id, data);
     const anotado = pedido.fidelizacionPuntos?.[id];
-    if (anotado && anotado.version !== programa.version) {
-      programas.push(await programaEnVersion(call, programa, anotado.version));
-      continue;
-    }
     const participa = programa.inscripcion === "AUTOMATICA" || cliente.fidelizacionProgramas?.includes(id);
-    if (anotado || (participa && programa.estado === "ACTIVO")) programas.push(programa);
+    if (!anotado && !participa) continue;
+    const { version = programa.version } = anotado ?? deOtro[id] ?? {};
+    if (version !== programa.version) programas.push(await programaEnVersion(call, programa, version));
+    else if (anotado || programa.estado === "ACTIVO") programas.push(programa);
   }
   return programas;
 }
