@@ -139,6 +139,8 @@ function vendidaPor(linea: LineaPedido, subtotal: number): LineaPedido {
     const precio_unitario_final = aNumero(linea.precio_unitario_final) * parte;
     return { ...linea, precio: linea.precio * parte, subtotal, precio_unitario_final };
   }
+  // It came with what cost nothing either.
+  if (subtotal === 0) return linea;
   const precio = subtotal / linea.unidades;
   const {
     ganadaCon: _compra,

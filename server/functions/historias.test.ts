@@ -13,8 +13,8 @@ import { conTodo } from "../testing/conTodo";
 import { corregirAlAzar } from "../testing/correccionesAlAzar";
 import { deshacerVentas, restosDeVentas } from "../testing/deshacerVentas";
 import { estropear } from "../testing/disparates";
-import { type Distribuidora, openDistribuidora, PRECIOS } from "../testing/distribuidora";
-import { UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
+import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
+import { PRECIOS_DE_PRUEBA, UNA_SOLA_VEZ } from "../testing/lineasAlAzar";
 import { moveServerClock } from "../testing/moveServerClock";
 import { mirar, type Operacion, operacionAlAzar, pedir, vueltaAlAzar } from "../testing/operacionesAlAzar";
 
@@ -36,7 +36,7 @@ function tienePrecioDebido(linea: LineaPedido, { items = [], ofertasAcordadas = 
     const arroz = items.filter((una) => una.sku === "ARROZ" && claseDeLinea(una) === "venta");
     return unidades === Math.floor(arroz.reduce((suma, una) => suma + una.unidades, 0) / 6);
   }
-  const deLista = Object.entries(PRECIOS).find(([uno]) => uno === sku)?.[1];
+  const deLista = Object.entries(PRECIOS_DE_PRUEBA).find(([uno]) => uno === sku)?.[1];
   return precio === deLista && descuento === (dicha?.descuento_agresivo ?? 0);
 }
 

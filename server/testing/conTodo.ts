@@ -1,6 +1,6 @@
 import type { ProgramaFidelizacion, RecompensaFidelizacion } from "#domain/fidelizacion/registros";
-import type { Distribuidora } from "./distribuidora";
-import { OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ } from "./lineasAlAzar";
+import { type Distribuidora, escribirProducto } from "./distribuidora";
+import { OFERTAS_DE_PRUEBA, PRECIOS_DE_PRUEBA, SIN_PRECIO, UNA_SOLA_VEZ } from "./lineasAlAzar";
 
 const recompensa: RecompensaFidelizacion = {
   id: "r1",
@@ -43,7 +43,10 @@ const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFi
   ...campos,
 });
 
-/** Adds all that orders may have to do with: credit, balances, points, offers, rates of delivery and a visit. */
+/**
+ * Adds all that orders may have to do with: credit, balances, points, offers, rates of delivery and a visit; also a product
+ * whose price nobody has entered, and one of which there is hardly any.
+ */
 export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): Promise<Empresa> {
   const { store, write } = empresa;
   for (const [id, cupo] of [
@@ -60,6 +63,8 @@ export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): 
       creditoConfiguracion,
     });
   }
+  await escribirProducto(write, { sku: SIN_PRECIO, precio: 0, hay: 100, validar_stock: false });
+  await escribirProducto(write, { sku: "SAL", precio: PRECIOS_DE_PRUEBA.SAL, hay: 12, validar_stock: true });
   for (const clienteId of ["C1", "CREDITO"]) {
     const anticipo = { clienteId, tipo: "ANTICIPO", anticipo: 20_000, delta: 20_000, anulado: false };
     await write("saldos_favor_movimientos", `a-${clienteId}`, anticipo);

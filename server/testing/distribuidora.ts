@@ -66,24 +66,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
   });
   await write("inventario_bodegas", "norte", { id: "norte", nombre: "Norte", activa: true, revision: 1 });
   for (const [sku, precio] of Object.entries(PRECIOS)) {
-    await write("productos", sku, {
-      sku,
-      nombre: sku,
-      categoria: "Granos",
-      activo: true,
-      validar_stock: sku === "ACEITE",
-      precios: { General: { precio_base: precio } },
-      costo: precio / 2,
-      stock_disponible: 1_000,
-    });
-    await write("historial_cambios_inventario", randomUUID(), {
-      sku,
-      bodegaId: "principal",
-      unidades: 1_000,
-      existencia: 1_000,
-      origen: "AJUSTE",
-      documentoId: "",
-    });
+    await escribirProducto(write, { sku, precio, hay: 1_000, validar_stock: sku === "ACEITE" });
   }
   for (const id of ["C1", "C2", "C3"]) {
     await write("clientes", id, {
@@ -120,6 +103,31 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
       });
     },
   };
+}
+
+/** A product with its entry in the journal of stock. */
+export async function escribirProducto(
+  write: Distribuidora["write"],
+  { sku, precio, hay, validar_stock }: { sku: string; precio: number; hay: number; validar_stock: boolean },
+): Promise<void> {
+  await write("productos", sku, {
+    sku,
+    nombre: sku,
+    categoria: "Granos",
+    activo: true,
+    validar_stock,
+    precios: precio > 0 ? { General: { precio_base: precio } } : {},
+    costo: precio / 2,
+    stock_disponible: hay,
+  });
+  await write("historial_cambios_inventario", randomUUID(), {
+    sku,
+    bodegaId: "principal",
+    unidades: hay,
+    existencia: hay,
+    origen: "AJUSTE",
+    documentoId: "",
+  });
 }
 
 /** A line at the price of the list. */

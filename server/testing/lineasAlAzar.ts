@@ -68,7 +68,11 @@ export const UNA_SOLA_VEZ = {
   },
 } satisfies EstrategiaComercial;
 
-const CATALOGO = Object.keys(PRECIOS).map((sku) => ({ sku, nombre: sku }));
+/** What the company sells in its random histories: of the salt there is hardly any. */
+export const PRECIOS_DE_PRUEBA = { ...PRECIOS, SAL: 800 } as const;
+export const SIN_PRECIO = "QUESO";
+
+const CATALOGO = [...Object.keys(PRECIOS_DE_PRUEBA), SIN_PRECIO].map((sku) => ({ sku, nombre: sku }));
 const SKUS = ["ARROZ", "ACEITE", "JABON"] as const;
 
 /** Lines as a page sends them, and now and then as somebody would like to have them. */
@@ -96,7 +100,7 @@ function unaVenta(azar: Azar): LineaPedido {
   const sku = SKUS[azar(3)] ?? "ARROZ";
   const unidades = azar(5) === 0 ? (1 + azar(40)) / 8 : 1 + azar(9);
   const subtotal = cents(PRECIOS[sku] * unidades);
-  switch (azar(12)) {
+  switch (azar(15)) {
     case 0:
       return unaLinea(sku, unidades, { tag: "Devolución", subtotal: -subtotal });
     case 1: {
@@ -107,14 +111,34 @@ function unaVenta(azar: Azar): LineaPedido {
       return unaLinea(sku, unidades, { empaque: "Obsequio", precio: 0, subtotal: 0 });
     case 3:
       return unaLinea(sku, unidades, { descuento: 7, subtotal: cents(subtotal * 0.93) });
+    case 4:
+      return sinPrecio(azar, unidades);
+    case 5:
+    case 6: {
+      const precio = PRECIOS_DE_PRUEBA.SAL;
+      return { sku: "SAL", precio, unidades, subtotal: cents(precio * unidades) };
+    }
     default:
       return unaLinea(sku, unidades, { subtotal });
   }
 }
 
+/** As the page puts it on an order, with a price that the office has typed, as a gift, or out for something else. */
+function sinPrecio(azar: Azar, unidades: number): LineaPedido {
+  const linea = { sku: SIN_PRECIO, precio: 0, unidades, subtotal: 0 };
+  const deOtro = { sku: azar(2) ? SIN_PRECIO : "JABON", unidades };
+  const formas: Partial<LineaPedido>[] = [
+    {},
+    { precio: 5_000, subtotal: cents(5_000 * unidades) },
+    { empaque: "Obsequio" },
+    { tag: "Cambio", cambioRecibido: deOtro },
+  ];
+  return { ...linea, ...formas[azar(formas.length)] };
+}
+
 /** Something comes back of an earlier order, mostly what was in it. */
 export function unaVuelta(azar: Azar, { items = [] }: Pedido): LineaPedido {
-  const vendidas = items.filter((linea) => claseDeLinea(linea) === "venta" && linea.sku in PRECIOS);
+  const vendidas = items.filter((linea) => claseDeLinea(linea) === "venta" && linea.sku in PRECIOS_DE_PRUEBA);
   const vendida = vendidas[azar(vendidas.length)] ?? unaVenta(azar);
   const { sku, descuento = 0, precio } = vendida;
   const mitad = Math.max(1, Math.floor(vendida.unidades / 2));

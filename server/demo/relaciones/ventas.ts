@@ -2,7 +2,7 @@ import { sumarPesos } from "#domain/dinero";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { liberaDinero } from "#domain/pedidos/cambios";
 import { devueltoSinVender } from "#domain/pedidos/devoluciones";
-import { claseDeLinea, esKit, isGiftLine } from "#domain/pedidos/lineas";
+import { claseDeLinea, esKit, faltaPrecio, isGiftLine } from "#domain/pedidos/lineas";
 import { costosDeOrigen, loQueSale, loQueVuelve } from "#domain/pedidos/mercancia";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { subtotalDeLinea } from "#domain/pedidos/precios";
@@ -18,10 +18,21 @@ export const importesDePedidos: Relacion = async (libros) => {
       if (!cuestaLoQueDice(linea)) {
         rotas.push(`La línea ${posicion + 1} del pedido ${id} no cuesta ${linea.subtotal}.`);
       }
+      if (faltaPrecio(linea)) {
+        rotas.push(`${linea.sku} del pedido ${id} no cuesta nada, y nadie decidió regalarlo.`);
+      }
+      if (linea.ganadaCon && !estaSuCompra(linea, items)) {
+        rotas.push(`${linea.sku} del pedido ${id} sigue gratis sin la compra que lo ganó.`);
+      }
     }
   }
   return rotas;
 };
+
+/** Whether what has earned a gift still stands beside it. */
+function estaSuCompra({ ganadaCon = [] }: LineaPedido, items: readonly LineaPedido[]): boolean {
+  return items.some((linea) => linea.esBonificacion !== true && ganadaCon.includes(linea.sku));
+}
 
 function cuestaLoQueDice(linea: LineaPedido): boolean {
   const { precio, unidades, descuento = 0, subtotal } = linea;
