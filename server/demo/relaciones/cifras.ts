@@ -33,6 +33,8 @@ export const cifras: Relacion = async (libros) => {
   const porId = await libros.porId("pedidos");
   const dia =
     pedidos.find((pedido) => vende(pedido) && diaDeVuelta(pedido, porId) !== pedido.fecha)?.fecha ?? mitad;
+  // Their visit says what counts of them; what comes back still looks for its day there.
+  const contables = pedidos.map((pedido) => (enParte(pedido) ? { ...pedido, estado: "ANULADO" } : pedido));
   for (const [id, suyos] of agruparPor(pedidos, ({ vendedorId = "" }) => vendedorId)) {
     if (id === "") continue;
     const peds = filterOrdersBySeller(pedidos, id);
@@ -54,8 +56,6 @@ export const cifras: Relacion = async (libros) => {
       endDate: dia,
       strategy: { userId: id, startDate: dia, endDate: dia, targets },
     };
-    // Their visit says what counts of them; what comes back still looks for its day there.
-    const contables = pedidos.map((pedido) => (enParte(pedido) ? { ...pedido, estado: "ANULADO" } : pedido));
     for (const { sku, actual } of evaluateIncentiveProgress(reto, contables).rows)
       comparar(`${sku} de ${id} el ${dia}`, actual, unidades.get(sku) ?? 0);
   }
