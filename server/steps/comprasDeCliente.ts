@@ -1,4 +1,4 @@
-import type { Cliente, CompraDeCliente } from "#domain/clientes/cliente";
+import { CLIENTE_DE_MOSTRADOR, type Cliente, type CompraDeCliente } from "#domain/clientes/cliente";
 import { getNetOrderTotal } from "#domain/dinero";
 import { removeField, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
@@ -14,13 +14,14 @@ import type { Call } from "../functions/function";
  * purchase, so the one before it is his last again. `antes` is the order as it was stored; null for a new one.
  */
 export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pedido): Promise<void> {
-  // Whoever buys over the counter without a name is one client for the books only.
+  // Whoever buys without a name, over the counter or from the office, is one client for the books only.
   if (pedido.puntoVenta?.mostrador) return;
   const contaba = antes && esCompra(antes) ? antes : null;
   const cuenta = esCompra(pedido) ? pedido : null;
   const esOtroTotal = contaba && cuenta && valorDeCompra(contaba) !== valorDeCompra(cuenta);
   if (contaba?.clienteId === cuenta?.clienteId && !esOtroTotal) return;
   for (const clienteId of new Set([contaba?.clienteId, cuenta?.clienteId])) {
+    if (clienteId === CLIENTE_DE_MOSTRADOR) continue;
     const guardado = clienteId && (await call.get("clientes", clienteId));
     if (!guardado) continue;
     const cliente: Cliente = guardado;
@@ -77,6 +78,10 @@ export async function comprasParaOfertas(
   clienteId: string,
   salvo = "",
 ): Promise<ComprasDeCliente> {
+  // Half the company has bought under that name, and none of them earns what the others have bought.
+  if (clienteId === CLIENTE_DE_MOSTRADOR) {
+    return { compras: [], ticketPromedio: 0, numeroFacturas: 0, ultimaCompra: null };
+  }
   const guardados = await call.query({
     collection: "pedidos",
     filters: [{ field: "clienteId", operator: "==", value: clienteId }],

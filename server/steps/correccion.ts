@@ -8,7 +8,7 @@ import {
   loQueSeAsienta,
   YA_PAGO,
 } from "#domain/pedidos/correccion";
-import { devueltoAOtroValor } from "#domain/pedidos/devoluciones";
+import { devueltoAOtroValor, volvioTodo } from "#domain/pedidos/devoluciones";
 import { RuleFailure } from "#domain/ruleFailure";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
@@ -21,7 +21,7 @@ import {
   leerFacturaCredito,
   reservarCredito,
 } from "./credito";
-import { documentosDeOrigen } from "./devoluciones";
+import { devolucionesDe, documentosDeOrigen } from "./devoluciones";
 import { anotarDescuento } from "./entregaParcial";
 import { soltarLoQueSobra } from "./entregas";
 import { avisarEfectivoCorregido } from "./manifiestos";
@@ -50,7 +50,8 @@ export async function asentarCorreccion(
   const num_ediciones = (antes.num_ediciones ?? 0) + 1;
   const guardado = await guardarPedido(call, antes, { ...conSobrante, num_ediciones });
   // What came back before may by now be all that the client had kept.
-  await anotarDevolucion(call, antes.id, { puedeNegarse: true });
+  const habiaVuelto = volvioTodo(antes, await devolucionesDe(call, antes.id));
+  await anotarDevolucion(call, antes.id, { puedeNegarse: habiaVuelto });
 
   await avisarEfectivoCorregido(call, antes, guardado);
   const detalle = [correccion.motivo, ...loQueSeAsienta(antes, corregida)].join(" | ");

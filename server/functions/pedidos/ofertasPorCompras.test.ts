@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { agregarOferta, type ContextoComposicion, totalDeLineas } from "#domain/pedidos/composicion";
@@ -246,4 +247,14 @@ test("nor does a purchase count as that of an earlier day because something was 
   const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", conCambio);
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
   expect(await conOferta("surtido", "C6")).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON", unidades: 1 }]);
+});
+
+test("nobody without a name earns what others without a name have bought", async () => {
+  const codigo = CLIENTE_DE_MOSTRADOR;
+  await empresa.write("clientes", codigo, { codigo, nombre: "Consumidor final", lista_precios: "lista-1" });
+  await comprar(10, codigo);
+  await comprar(10, codigo);
+  expect(await conOferta("pasaporte", codigo)).toBeNull();
+  expect(await comprasDe(codigo)).toMatchObject({ compras: [], numeroFacturas: 0, ultimaCompra: null });
+  expect(await empresa.read("clientes", codigo)).not.toHaveProperty("last_order_total");
 });
