@@ -80,6 +80,8 @@ export default defineConfig({
     sequence: { sequencer: LongestFirst },
     // None for the runner itself, which does little: a browser, a server and a database wait for each other most of the time.
     maxWorkers: availableParallelism(),
+    // Many tests bring about failures, which are told to the console.
+    silent: "passed-only",
     projects: [
       // Rules leave nothing behind: one world for all of them begins five times sooner.
       { test: { name: "domain", include: ["domain/**/*.test.ts"], isolate: false, ...patience } },

@@ -74,7 +74,8 @@ async function firstView(
   await devTools.send("Emulation.setCPUThrottlingRate", { rate: SLOWER });
   const startedAt = performance.now();
   await page.goto(url, { waitUntil: "commit" });
-  await page.getByText(text).first().waitFor();
+  // Asked at every frame: a look now and then would measure the pauses between.
+  await page.waitForFunction((shown) => document.getElementById("root")?.textContent.includes(shown), text);
   const took = performance.now() - startedAt;
   await page.close();
   return took;
@@ -115,7 +116,7 @@ test("the login screen, and the module of a stored session", { timeout: 600_000 
   }
   console.log(`A plain page took ${Math.round(shortest(times.plain))} ms on this machine.`);
   const ratio = (measured: number[]) => shortest(measured) / shortest(times.plain);
-  expectAtMost("login screen at the first visit, as a multiple of a plain page", ratio(times.first), 2);
+  expectAtMost("login screen at the first visit, as a multiple of a plain page", ratio(times.first), 1.7);
   expectAtMost("login screen from the worker's copy", ratio(times.login), 1.4);
   expectAtMost("module of a stored session from the worker's copy", ratio(times.module), 2.5);
 });

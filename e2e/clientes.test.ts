@@ -190,6 +190,7 @@ test("what is written about a client outlives the page, and goes with him", asyn
   });
   const bitacora = async (nombre: string) => {
     await irA(page, "Clientes");
+    await page.getByRole("searchbox", { name: "Buscar cliente" }).fill(nombre);
     await page.getByRole("button", { name: new RegExp(`^${nombre}`) }).click();
     await page.getByRole("main").getByRole("button", { name: "Comentarios" }).click();
     await page.getByText(/^Actividad Reciente/).waitFor();

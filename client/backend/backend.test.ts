@@ -415,3 +415,13 @@ test("the time is the server's, however wrong the device", async () => {
   await backend.documents.count("roles").catch(() => undefined);
   expect(Math.abs(backend.now() - serverTime())).toBeLessThan(100);
 });
+
+test("what is called complete until now waits for the server's time, also where that comes with a refusal", async () => {
+  serverAhead = -10 * 60_000;
+  reply = () => ({ error: { code: "unauthenticated", message: "Inicia sesión." } });
+  const backend = page();
+  expect(backend.now()).toBeGreaterThan(serverTime() + 9 * 60_000);
+  expect(await backend.confirmedNow()).toBeLessThanOrEqual(serverTime());
+  await backend.confirmedNow();
+  expect(requests).toHaveLength(1);
+});

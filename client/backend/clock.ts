@@ -27,6 +27,11 @@ export class ServerClock {
     this.remembered = memory.read();
   }
 
+  /** Whether the server has spoken. Until then the time is the device's, or what is remembered of it. */
+  get isSet(): boolean {
+    return this.ahead !== null;
+  }
+
   now(): number {
     return Math.floor(this.deviceTime() + (this.ahead?.least ?? this.remembered));
   }

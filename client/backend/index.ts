@@ -42,6 +42,14 @@ export function createBackend({
     files: createFiles(wire, session),
     functions: createFunctions(session.request),
     now: () => clock.now(),
+    async confirmedNow() {
+      // A refusal tells the time as well.
+      const asked = clock.isSet ? null : session.request("session", {});
+      await asked?.catch((error: unknown) => {
+        if (!clock.isSet) throw error;
+      });
+      return clock.now();
+    },
   };
 }
 

@@ -161,6 +161,8 @@ export interface Backend {
   auth: BackendAuth;
   files: BackendFiles;
   functions: BackendFunctions;
-  /** The present moment by the server's clock, in epoch ms. */
+  /** The present moment by the server's clock, in epoch ms. Before its first answer the device's own clock may run ahead. */
   now(): number;
+  /** The same once the server has told it: what is called complete until then holds every change. */
+  confirmedNow(): Promise<number>;
 }

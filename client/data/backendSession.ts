@@ -25,6 +25,9 @@ export const backendProjectId: string =
  */
 export const serverNow: () => number = backend.now;
 
+/** For what may be the first to ask the server since the page was loaded: until it answers, only the device's clock tells. */
+export const confirmedNow: () => Promise<number> = backend.confirmedNow;
+
 const USER_TIMEOUT_MS = 15_000;
 
 /** Every reader of backend data waits for this first: a stored session has been restored, or none was found. */

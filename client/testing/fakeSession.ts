@@ -57,8 +57,15 @@ export const backendAuth = {
   },
 };
 export const serverNow = () => Date.now() + fake.clockBehindMs;
+export const confirmedNow = async () => serverNow();
 export const waitForAuthReady = async () => undefined;
+export const requireAuthenticatedUser = async () => ({ uid: fake.uid, getToken: async () => "token" });
+export const configureAuthPersistence = async () => undefined;
 export const signOutBackend = async () => undefined;
+
+/** What the page's own backend offers and this one lacks fails only where a test comes to it: the compiler asks for it here. */
+type Missing = Exclude<keyof typeof import("../data/backendSession"), keyof typeof import("./fakeSession")>;
+export const isWhole: [Missing] extends [never] ? true : Missing = true;
 
 export const backendFunctions: BackendFunctions = {
   async call(name, payload) {

@@ -1,6 +1,6 @@
 import type { DocumentRecord } from "#domain/documents";
 import { cederAlPlanificador } from "../../base/blocks";
-import { backendDb, serverNow } from "../backendSession";
+import { backendDb, confirmedNow } from "../backendSession";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import { recordReadAudit } from "./readAudit";
@@ -13,7 +13,7 @@ const STEP_MS = 12_000;
 /** A whole collection page by page, where its file can't be had. Only a read that the server's count confirms counts. */
 export async function readHistoricalCollectionPaged(collection: string): Promise<CollectionSnapshot> {
   // Complete only up to its beginning: what changes on a page that was already read comes after this moment.
-  const checkpointMillis = serverNow();
+  const checkpointMillis = await confirmedNow();
   const documents: DocumentRecord[] = [];
   let page: DocumentRecord[];
   do {

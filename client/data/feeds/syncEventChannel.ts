@@ -3,7 +3,7 @@ import type { BackendQuery } from "../../backend";
 import { Chain } from "../../base/chain";
 import { askAgain } from "../../base/refusal";
 import { growingDelay } from "../../base/waiting";
-import { backendDb, serverNow } from "../backendSession";
+import { backendDb, confirmedNow } from "../backendSession";
 import { recordDataMetric } from "../metrics/dataMetrics";
 import { pageClock } from "../metrics/startupMetrics";
 import { OVERLAP_MS } from "./checkpoint";
@@ -99,9 +99,10 @@ export class SyncEventChannel {
     const since = Math.max(this.thresholdMillis, this.lastProcessedMillis - CATCH_UP_OVERLAP_MS);
     const startedAt = pageClock();
     const metric = { source: "feed", operation: "catch-up", domain: this.collection };
-    const confirmedAt = serverNow();
     const events: DocumentRecord[] = [];
+    let confirmedAt: number;
     try {
+      confirmedAt = await confirmedNow();
       for (let last: DocumentRecord | undefined, more = true; more; last = events.at(-1)) {
         const next = { limit: PIECE.max, ...(last && { startAfter: last }) };
         const piece = await backendDb.query({ ...this.eventsSince(since), ...next });

@@ -33,7 +33,7 @@ vi.mock("../backendSession", () => {
       return backend.answer(query);
     },
   };
-  return { backendDb, serverNow: () => Date.now() };
+  return { backendDb, serverNow: () => Date.now(), confirmedNow: async () => Date.now() };
 });
 
 let feed: typeof import("./syncEventFeed");

@@ -1,5 +1,5 @@
 import { type FeedKey, SYNC_FEED_COLLECTIONS } from "#domain/feeds";
-import { serverNow } from "../backendSession";
+import { confirmedNow } from "../backendSession";
 import { setFeedListenerCount } from "../metrics/dataMetrics";
 import type { ChangeRecord } from "./changes";
 import { OVERLAP_MS } from "./checkpoint";
@@ -49,11 +49,29 @@ export function subscribeSyncEvents(
   keys: readonly FeedKey[],
   onChanges: OnChanges,
   onError: (error: unknown) => void,
-  { sinceMillis, sinceMillisByKey = {}, onReady, onKpiImpacts }: SyncEventOptions = {},
+  { sinceMillis, ...options }: SyncEventOptions = {},
 ): () => void {
   if (keys.length === 0) return () => undefined;
-  const thresholdOf = (key: FeedKey) =>
-    Math.max(0, (sinceMillisByKey[key] ?? (sinceMillis || serverNow())) - OVERLAP_MS);
+  const isTold = sinceMillis || keys.every((key) => options.sinceMillisByKey?.[key] !== undefined);
+  if (isTold) return follow(keys, onChanges, onError, { ...options, sinceMillis: sinceMillis ?? 0 });
+  // From a present that still lies ahead, nothing would be heard until then.
+  let stop: (() => void) | null = () => undefined;
+  confirmedNow().then((now) => {
+    if (stop) stop = follow(keys, onChanges, onError, { ...options, sinceMillis: now });
+  }, onError);
+  return () => {
+    stop?.();
+    stop = null;
+  };
+}
+
+function follow(
+  keys: readonly FeedKey[],
+  onChanges: OnChanges,
+  onError: (error: unknown) => void,
+  { sinceMillis, sinceMillisByKey = {}, onReady, onKpiImpacts }: SyncEventOptions & { sinceMillis: number },
+): () => void {
+  const thresholdOf = (key: FeedKey) => Math.max(0, (sinceMillisByKey[key] ?? sinceMillis) - OVERLAP_MS);
   const subscriber: Subscriber = {
     thresholds: new Map(keys.map((key) => [key, thresholdOf(key)])),
     heard: new Map(),

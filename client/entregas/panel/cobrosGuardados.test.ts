@@ -38,6 +38,17 @@ test("of two windows neither takes away what was entered in the other", () => {
   expect(guardados()).toEqual(["b"]);
 });
 
+test("a delivery that was half entered before an update goes on with what there is since", () => {
+  anotar(abrirVentana(), "a");
+  const clave =
+    Object.keys(localStorage).find((nombre) => nombre.endsWith("entregas_sin_finalizar_v1")) ?? "";
+  const deAntes = (localStorage.getItem(clave) ?? "").replace(/"transferenciaIngresada":0,/, "");
+  localStorage.setItem(clave, deAntes);
+  expect(leerCobrosGuardados("carlos")).toMatchObject([
+    { pagoEfectivoActivo: true, transferenciaIngresada: 0 },
+  ]);
+});
+
 test("who no longer delivers is told of the money that he has taken, until the office knows of it", () => {
   anotar(abrirVentana(), "a");
   vi.useFakeTimers();

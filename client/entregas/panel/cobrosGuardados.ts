@@ -3,7 +3,7 @@ import { esRegistro } from "#domain/registro";
 import { readScopedItem, readScopedJson, removeScopedItem, writeScopedItem } from "../../data";
 import { contarEnEspera, GUARDADO_AQUI } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
-import type { Cobro } from "./cobro";
+import { abrirCobro, type Cobro } from "./cobro";
 import { cobrosSinFinalizar } from "./estado";
 import type { Panel } from "./panel";
 
@@ -18,7 +18,9 @@ const SIN_ESPACIO =
 
 export function leerCobrosGuardados(entregadorId: string): readonly Cobro[] {
   const guardados = readScopedJson(CLAVE, { scopeUser: entregadorId });
-  return Array.isArray(guardados) ? guardados.filter(esCobro) : [];
+  if (!Array.isArray(guardados)) return [];
+  // An earlier version may have written it, which had fewer fields.
+  return guardados.filter(esCobro).map((cobro) => ({ ...abrirCobro(cobro.pedidoEnEntrega), ...cobro }));
 }
 
 export function olvidarCobrosGuardados(entregadorId: string): void {
