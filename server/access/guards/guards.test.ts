@@ -441,8 +441,14 @@ describe("settings", () => {
     expect(await listas(otra)).toBe("failed-precondition");
     expect(await listas(suya)).toBe("ok");
     expect(await numeraciones(numbering("LIBRE", 1))).toBe("failed-precondition");
+    const apagada = (prefijo: string) => ({ ...numbering(prefijo, 1), activa: false });
+    expect(await numeraciones(apagada("CAJA"), numbering("LIBRE", 1))).toBe("failed-precondition");
+    expect(await numeraciones(numbering("CAJA", 1), apagada("LIBRE"))).toBe("ok");
     expect(await numeraciones(numbering("CAJA", 1))).toBe("ok");
     await seed("pos_cajas", { c: { nombre: "Caja 1" } });
+    // Nobody could sell without one.
+    expect(await numeraciones(apagada("CAJA"))).toBe("failed-precondition");
+    expect(await numeraciones()).toBe("failed-precondition");
   });
 
   test("hold no name twice that two people enter at once, or in another spelling", async () => {

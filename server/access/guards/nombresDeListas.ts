@@ -129,15 +129,21 @@ async function keepWhatTillsHave(
   after: Fields,
   tx: Transaction,
 ): Promise<void> {
-  const ids = (documento: Fields | null) =>
-    new Set(entriesOf(documento).flatMap((entrada) => (isFields(entrada) && aTexto(entrada.id)) || []));
-  const [habia, quedan] = [ids(before), ids(after)];
-  if ([...habia].every((id) => quedan.has(id))) return;
+  const [habia, quedan] = [usables(before), usables(after)];
+  const pierde = ([id, uso]: [string, number]) => (quedan.get(id) ?? 0) < uso;
+  const perdidas = new Set([...habia].filter(pierde).map(([id]) => id));
+  if (perdidas.size === 0) return;
   for (const { data } of await tx.query({ collection: "pos_cajas" })) {
-    const suya = leer(normalizarConfiguracionCaja(data));
-    if (!habia.has(suya) || quedan.has(suya)) continue;
+    if (!perdidas.has(leer(normalizarConfiguracionCaja(data)))) continue;
     throw new Refusal("failed-precondition", `La usa ${aTexto(data.nombre)}. Dale antes otra a esa caja.`);
   }
+}
+
+/** How far each entry can be used: 2 while it is switched on, else 1. */
+function usables(documento: Fields | null): Map<string, number> {
+  const entradas = entriesOf(documento).filter(isFields);
+  const conId = entradas.filter(({ id }) => aTexto(id) !== "");
+  return new Map(conId.map(({ id, activa }) => [aTexto(id), activa === true ? 2 : 1]));
 }
 
 function entriesOf(documento: Fields | null): readonly Value[] {

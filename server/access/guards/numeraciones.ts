@@ -26,5 +26,9 @@ export async function keepNumbersRising(sent: Value, _change: Change, { tx }: Wr
     }
     settled.push({ ...numeracion, prefijo, siguienteNum: await ponerNumero(tx, prefijo, siguiente) });
   }
+  // Without one nobody could make an invoice, in the office or at a till.
+  if (!settled.some(({ activa }) => activa === true)) {
+    throw new Refusal("failed-precondition", "Activa antes otra numeración.");
+  }
   return settled;
 }
