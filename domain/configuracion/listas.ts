@@ -214,6 +214,7 @@ export const LISTAS_DE_AJUSTES = {
     // Products find their price by letters and digits alone: "Mayorista" and "Mayorista +" would share one.
     plegarNombre: (nombre) => plegarPalabras(nombre).replaceAll(" ", ""),
     inicial: { activa: true },
+    avisarAlEliminar: () => "También se borran los precios de esta lista en todos los productos.",
   },
   formasDePago: {
     titulo: "Formas de pago",
