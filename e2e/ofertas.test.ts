@@ -140,6 +140,45 @@ test("of two conditions one can be taken away, and the other asks for purchases"
   await boton("Editar Más por todo").waitFor();
 });
 
+test("a condition without its figure is refused by name, and what was typed outlives another type and a colleague", async () => {
+  const boton = (name: string) => page.getByRole("button", { name, exact: true });
+  const { store } = server.host();
+  const abierta = {
+    id: "of-dos",
+    nombre: "De dos",
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["BEB-001"], descuento_agresivo: 20, motivo_remate: "Vence pronto" },
+    fecha_inicio: "2026-01-01",
+    activo: true,
+    estado: "ACTIVA",
+  };
+  await store.commit(async (tx) => tx.set("ofertas", abierta.id, abierta));
+  await boton("Editar De dos").click();
+  await page.getByLabel("Descuento (%) *").fill("25");
+  await page.getByLabel("Tipo de oferta").selectOption("COMBO_CANDADO");
+  await page.getByLabel("Tipo de oferta").selectOption("REMATAZO");
+  await boton("Agregar condición").click();
+  await page.getByLabel("Condición", { exact: true }).selectOption("PEDIDO_MIN_VAL");
+  await boton("Guardar oferta").click();
+  await page.getByText("Completa la condición «Valor mínimo del pedido»: falta «Desde».").waitFor();
+  expect(await leer(abierta.id)).toMatchObject({ beneficio: abierta.beneficio });
+
+  await store.commit(async (tx) => tx.update("ofertas", abierta.id, { activo: false, estado: "PAUSADO" }));
+  await store.commit(async (tx) => tx.update("ofertas", abierta.id, { nombre: "De tres" }));
+  await page.getByLabel("Desde", { exact: true }).last().fill("50.000");
+  await page.getByLabel("Nombre *").fill("De ambos");
+  await boton("Guardar oferta").click();
+  await page.getByText("Nombre: ahora dice De tres.").waitFor();
+  await boton("Guardar oferta").click();
+  await boton("Activar De ambos").waitFor();
+  expect(await leer(abierta.id)).toMatchObject({
+    nombre: "De ambos",
+    activo: false,
+    beneficio: { ...abierta.beneficio, descuento_agresivo: 25 },
+    regla_activacion: [{ criterio: "PEDIDO_MIN_VAL", valor: 50_000 }],
+  });
+});
+
 test("an offer that could never be applied says what it lacks, and stays switched off", async () => {
   const incompleta = { id: "of-vacia", nombre: "Vacía", estrategia_id: "COMBO_CANDADO", activo: false };
   await server.host().store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));

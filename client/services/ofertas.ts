@@ -1,4 +1,4 @@
-import { decodeFields, encodeFields, type Fields, sameValue, versionOf } from "#domain/documents";
+import { decodeFields, encodeFields, type Fields, sameValue, type Value } from "#domain/documents";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { RuleFailure } from "#domain/ruleFailure";
 import type { Dia } from "#domain/tiempo";
@@ -15,36 +15,56 @@ export async function activarOferta(id: string, activo: boolean, hasta?: Dia): P
   await backendDb.write((batch) => batch.update(OFERTAS, id, cambios));
 }
 
+export interface EdicionDeOferta {
+  /** The offer as its form leaves it, and as the form would leave it untouched. */
+  oferta: EstrategiaComercial & { id: string };
+  sinTocar: object;
+  /** The offer as its person has last seen it stored; null for a new one. */
+  vista: object | null;
+  /** What the form has sent before. A save whose answer was lost may have been done, and is no change of somebody else. */
+  enviadas: readonly object[];
+  /** Why an offer can't stand so; empty when it can. */
+  revisar: (oferta: EstrategiaComercial) => string;
+}
+
 /**
- * Stores an offer as its form leaves it. `abierta`: the offer as the form was opened with it; null for a new one.
- * `enviadas`: what the form has sent before. A save whose answer was lost may have been done, and is no change of
- * somebody else.
+ * Stores what somebody has changed in an offer; what others have changed meanwhile stays. Null when it is done. Where
+ * somebody else has changed the same, nothing is stored: answers these fields as they stand now.
  */
-export async function guardarOferta(
-  oferta: EstrategiaComercial & { id: string },
-  abierta: object | null,
-  enviadas: readonly object[] = [],
-): Promise<void> {
-  const campos = porEscribir(oferta);
-  await backendDb.transaction(async (transaction) => {
-    const guardada = await transaction.get(OFERTAS, oferta.id);
-    const cambios = diferencias(campos, guardada);
-    // Also when it was stored a moment ago, and the answer was lost.
-    if (guardada && cambios.length === 0) return;
-    if (!guardada && abierta) throw new RuleFailure("Esta oferta ya no existe.");
-    const comoSeAbrio = abierta && guardada && versionOf(guardada) === versionOf(camposDe(abierta));
-    const esPropia = enviadas.some((enviada) => diferencias(porEscribir(enviada), guardada).length === 0);
-    if (guardada && !comoSeAbrio && !esPropia) {
-      throw new RuleFailure("Otra persona cambió esta oferta. Ábrela de nuevo antes de guardar.");
+export async function guardarOferta(edicion: EdicionDeOferta): Promise<Fields | null> {
+  const { id } = edicion.oferta;
+  const campos = porEscribir(edicion.oferta);
+  const sinTocar = porEscribir(edicion.sinTocar);
+  const conocidas = [edicion.vista ?? {}, ...edicion.enviadas].map(porEscribir);
+  return backendDb.transaction(async (transaction) => {
+    const leida = await transaction.get(OFERTAS, id);
+    if (!leida) {
+      if (edicion.vista) throw new RuleFailure("Esta oferta ya no existe.");
+      transaction.create(OFERTAS, id, campos);
+      return null;
     }
-    if (guardada) transaction.update(OFERTAS, oferta.id, Object.fromEntries(cambios));
-    else transaction.create(OFERTAS, oferta.id, campos);
+    const guardada = camposDe(leida);
+    const esDeOtro = ([campo]: Campo) =>
+      !conocidas.some((conocida) => sameValue(conocida[campo], guardada[campo]));
+    const propios = Object.entries(campos).filter(([campo, valor]) => {
+      if (sameValue(valor, guardada[campo])) return false;
+      return !esDeOtro([campo, valor]) || !sameValue(valor, sinTocar[campo]);
+    });
+    const ajenos = propios.filter(esDeOtro);
+    if (ajenos.length > 0) {
+      return Object.fromEntries(ajenos.map(([campo]) => [campo, guardada[campo] ?? null]));
+    }
+    // Also when it was stored a moment ago, and the answer was lost.
+    if (propios.length === 0) return null;
+    const cambios = Object.fromEntries(propios);
+    const motivo = edicion.revisar({ ...guardada, ...cambios, id });
+    if (motivo !== "") throw new RuleFailure(motivo);
+    transaction.update(OFERTAS, id, cambios);
+    return null;
   });
 }
 
-function diferencias(campos: Fields, guardada: Fields | null): [campo: string, valor: Fields[string]][] {
-  return Object.entries(campos).filter(([campo, valor]) => !sameValue(valor, guardada?.[campo]));
-}
+type Campo = [campo: string, valor: Value];
 
 function porEscribir(oferta: object): Fields {
   const { createdAt: _creada, updatedAt: _cambiada, ...campos } = camposDe(oferta);

@@ -13,6 +13,7 @@ import { useBodegas } from "../../productos/useBodegas";
 import { Campo } from "../../ui/fields/Campo";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
 import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoImporteOpcional } from "../../ui/fields/CampoImporteOpcional";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Interruptor } from "../../ui/fields/Interruptor";
@@ -61,6 +62,13 @@ function Uno({ campo, valor, poner }: UnoProps) {
   const { etiqueta } = campo;
   const texto = { etiqueta, value: aTexto(valor), onValueChange: poner };
   const numero = { etiqueta, value: aNumero(valor), onValueChange: poner, emptyZero: true };
+  if ("cero" in campo) {
+    const escrito = valor === null || valor === undefined ? null : aNumero(valor);
+    const step = campo.tipo === "unidades" ? 1 : 0.01;
+    return (
+      <CampoImporteOpcional etiqueta={etiqueta} min={0} step={step} value={escrito} onValueChange={poner} />
+    );
+  }
   switch (campo.tipo) {
     case "texto":
       return <CampoTexto {...texto} required maxLength={120} />;

@@ -6,6 +6,7 @@ import { useNombreDeProducto } from "../../productos/catalogoElegible";
 import { SidePanelDialog } from "../../ui/frames/SidePanelDialog";
 import { type Dato, Datos } from "../../ui/lists/Datos";
 import { Estado } from "../../ui/lists/Estado";
+import { motivosDeOferta } from "./condiciones";
 import { hastaCuando } from "./describirOferta";
 import type { EmpresaDeOfertas } from "./empresa";
 import type { Oferta } from "./ListaOfertas";
@@ -26,7 +27,9 @@ export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
   const condiciones = condicionesEscritas(oferta, { ...empresa, producto });
   const bastaUna = condiciones.length > 1 && oferta.operadorRegla === "OR";
   const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio } = oferta;
-  const { errores } = validarEstrategia(oferta);
+  const motivos = motivosDeOferta(oferta);
+  // Its conditions may have been left empty before that was refused: it holds, and for more people than it says.
+  const seDa = oferta.activo === true && validarEstrategia(oferta).valida;
   const datos: Dato[] = [
     ["Tipo", tipo],
     ["Estado", <Estado key="estado" estado={oferta.activo === true ? "Activa" : "Inactiva"} />],
@@ -52,12 +55,16 @@ export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
             </ul>
           )}
         </section>
-        {errores.length > 0 && (
+        {motivos.length > 0 && (
           <div className={styles.aviso}>
-            <strong>Esta oferta no se puede aplicar todavía</strong>
+            <strong>
+              {seDa
+                ? "Esta oferta se da también a quien no debería"
+                : "Esta oferta no se puede aplicar todavía"}
+            </strong>
             <ul>
-              {errores.map((error) => (
-                <li key={error}>{error}</li>
+              {motivos.map((motivo) => (
+                <li key={motivo}>{motivo}</li>
               ))}
             </ul>
           </div>

@@ -5,7 +5,6 @@ import { leerLista } from "#domain/ofertas/lectura";
 import { haTerminado } from "#domain/ofertas/patronesCompra";
 import { politicaDeEstrategia, politicasComerciales } from "#domain/ofertas/politicas";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
-import { validarEstrategia } from "#domain/ofertas/validacion";
 import { aTexto } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
@@ -26,7 +25,8 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
 import { conIniciales, type Registro, sinOcultos } from "./campos";
-import { campoDeCondiciones, reglasPorGuardar } from "./condiciones";
+import { textoDeChoque } from "./choques";
+import { campoDeCondiciones, motivosDeOferta, reglasPorGuardar } from "./condiciones";
 import type { EmpresaDeOfertas } from "./empresa";
 import { type Oferta, tipoDeOferta } from "./ListaOfertas";
 import { MECANICAS } from "./mecanicas";
@@ -42,7 +42,8 @@ interface Props extends Pick<PropsAdministracion, "catalogo" | "tiposOfertas"> {
 interface Escrita {
   datos: EstrategiaComercial & { id: string };
   estrategia: string;
-  beneficio: Registro;
+  /** What was filled in for each strategy that was chosen in this form. */
+  beneficios: { readonly [estrategia: string]: Registro };
   condiciones: Registro;
 }
 
@@ -53,13 +54,14 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
   const enviadas = useRef<Oferta[]>([]);
+  const vista = useRef<object | null>(oferta);
   useUnsavedWork(escrita !== inicial && escrita);
   const leaveSaved = useLeaveSaved();
   const cambiar = (cambios: Partial<Escrita>) => {
     setError("");
     setEscrita((antes) => ({ ...antes, ...cambios }));
   };
-  const { datos, estrategia, beneficio, condiciones } = escrita;
+  const { datos, estrategia, beneficios, condiciones } = escrita;
   const cambiarDatos = (cambios: EstrategiaComercial) => cambiar({ datos: { ...datos, ...cambios } });
   const condicionesPosibles = useMemo(
     () => campoDeCondiciones(politicasComerciales[estrategia]?.reglasPermitidas ?? new Set()),
@@ -68,9 +70,8 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
 
   async function guardar() {
     const siguiente = porGuardar(escrita);
-    const { errores: motivos } = validarEstrategia(siguiente);
-    // One that is switched off may wait for what is still missing.
-    if (siguiente.activo && motivos.length > 0) return setError(motivos.join(" "));
+    const motivo = porQueNo(siguiente);
+    if (motivo !== "") return setError(motivo);
     // One that ended while it was on may still be described better.
     const yaEstaba = oferta?.activo === true && oferta.fecha_fin === siguiente.fecha_fin;
     if (siguiente.activo && !yaEstaba && haTerminado(siguiente, diaEnBogota(serverNow()))) {
@@ -83,7 +84,20 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
     try {
       const antes = enviadas.current;
       enviadas.current = [...antes, siguiente];
-      await guardarOferta(siguiente, oferta, antes);
+      const ajenos = await guardarOferta({
+        oferta: siguiente,
+        sinTocar: porGuardar(inicial),
+        vista: vista.current,
+        enviadas: antes,
+        revisar: porQueNo,
+      });
+      if (ajenos) {
+        // Now he knows them: the next save decides.
+        vista.current = { ...vista.current, ...ajenos };
+        setError(textoDeChoque(ajenos));
+        setGuardando(false);
+        return;
+      }
       showSuccess("Oferta guardada.");
       leaveSaved(alCerrar);
     } catch (fallo) {
@@ -122,7 +136,10 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
               }))}
               value={estrategia}
               onValueChange={(elegida) =>
-                cambiar({ estrategia: elegida, beneficio: conIniciales({}, camposDe(elegida)) })
+                cambiar({
+                  estrategia: elegida,
+                  beneficios: { [elegida]: conIniciales({}, camposDe(elegida)), ...beneficios },
+                })
               }
             />
             <CampoFecha
@@ -174,8 +191,8 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
             <CamposDeOferta
               key={estrategia}
               campos={camposDe(estrategia)}
-              registro={beneficio}
-              alCambiar={(cambiado) => cambiar({ beneficio: cambiado })}
+              registro={beneficios[estrategia] ?? {}}
+              alCambiar={(cambiado) => cambiar({ beneficios: { ...beneficios, [estrategia]: cambiado } })}
             />
           </Seccion>
           <Seccion titulo="A quién aplica" nota="Sin condiciones, la oferta es para todos los clientes.">
@@ -220,12 +237,17 @@ function escribir(oferta: Oferta | null): Escrita {
   return {
     datos,
     estrategia,
-    beneficio: conIniciales({ ...beneficioActual(datos) }, camposDe(estrategia)),
+    beneficios: { [estrategia]: conIniciales({ ...beneficioActual(datos) }, camposDe(estrategia)) },
     condiciones: { regla_activacion: datos.regla_activacion ?? [] },
   };
 }
 
-function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Escrita["datos"] {
+/** One that is switched off may wait for what is still missing. */
+function porQueNo(oferta: EstrategiaComercial): string {
+  return oferta.activo ? motivosDeOferta(oferta).join(" ") : "";
+}
+
+function porGuardar({ datos, estrategia, beneficios, condiciones }: Escrita): Escrita["datos"] {
   const { parametros_mecanica: _anterior, ...resto } = datos;
   const combinable = datos.combinable !== false;
   const activo = datos.activo === true;
@@ -234,7 +256,7 @@ function porGuardar({ datos, estrategia, beneficio, condiciones }: Escrita): Esc
     ...resto,
     nombre: aTexto(datos.nombre).trim(),
     estrategia_id: estrategia,
-    beneficio: sinOcultos(beneficio, camposDe(estrategia)),
+    beneficio: sinOcultos(beneficios[estrategia] ?? {}, camposDe(estrategia)),
     regla_activacion: reglas,
     // Asked only of several: one that is left over would be refused by an answer that nobody sees.
     operadorRegla: reglas.length > 1 && datos.operadorRegla === "OR" ? "OR" : "AND",

@@ -1,7 +1,6 @@
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
 import { haTerminado } from "#domain/ofertas/patronesCompra";
-import { validarEstrategia } from "#domain/ofertas/validacion";
 import { comoRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
@@ -16,6 +15,7 @@ import { showConfirm, showError, showSuccess } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { Marco } from "../Marco";
+import { motivosDeOferta } from "./condiciones";
 import { DetalleOferta } from "./DetalleOferta";
 import { EditorOferta } from "./EditorOferta";
 import { useEmpresaDeOfertas } from "./empresa";
@@ -53,7 +53,7 @@ export default function Ofertas() {
     if (!oferta) return;
     const activar = oferta.activo !== true;
     // Its details say what is still missing; switched on, it would stay without effect and nobody would know.
-    if (activar && !validarEstrategia(oferta).valida) return abrir(oferta);
+    if (activar && motivosDeOferta(oferta).length > 0) return abrir(oferta);
     if (activar && haTerminado(oferta, diaEnBogota(serverNow()))) return setTerminada(oferta);
     await guardarEstado(id, activar);
   };

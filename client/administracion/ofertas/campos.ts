@@ -30,8 +30,10 @@ export type CampoDeOferta = Comun &
   (
     | { tipo: "texto" | "hora" | "dia" | "siNo" | "producto" | "productos" | "categoria" | "bodega" }
     | { tipo: "cliente" | "clientes" }
-    | { tipo: "porcentaje" | "pesos" | "precioPorLista" }
-    | { tipo: "unidades"; decimales?: number; inicial?: number }
+    | { tipo: "porcentaje" | "precioPorLista" }
+    /** `cero`: none at all may be what is meant, and is another answer than an empty field. */
+    | { tipo: "pesos"; cero?: true }
+    | { tipo: "unidades"; cero?: true; decimales?: number; inicial?: number }
     | { tipo: "opcion"; opciones: Opciones }
     | { tipo: "varios"; de: ListaDeEmpresa }
     /** Several records of the same fields; `minimo` of them are there from the start. */

@@ -1,8 +1,10 @@
-import { comoLista } from "#domain/ofertas/lectura";
+import { aNumero } from "#domain/numero";
+import { comoLista, leerLista, type PorLeer } from "#domain/ofertas/lectura";
 import { criteriosMetaCompras, periodosMetaCompras } from "#domain/ofertas/metasCompras";
-import type { ReglaActivacion } from "#domain/ofertas/registros";
+import type { EstrategiaComercial, ReglaActivacion } from "#domain/ofertas/registros";
+import { validarEstrategia } from "#domain/ofertas/validacion";
 import { esRegistro } from "#domain/registro";
-import { aTexto } from "#domain/texto";
+import { aTexto, enumerar, plegarCodigo } from "#domain/texto";
 import { type CampoDeOferta, type ListaDeEmpresa, leerEn, type Opciones, type Registro } from "./campos";
 
 /** What an offer may ask of a client and of his order, each with the fields that say how much. */
@@ -25,15 +27,19 @@ const cuanto = (etiqueta: string, tipo: "unidades" | "pesos" = "unidades"): Camp
   etiqueta,
 });
 
+/** "At most none" is for who has never bought. */
 const comparada = (
   id: string,
   nombre: string,
-  campo: CampoDeOferta,
+  [etiqueta, tipo]: readonly [etiqueta: string, tipo: "unidades" | "pesos"],
   opciones = COMPARACIONES,
 ): Condicion => ({
   id,
   nombre,
-  campos: [{ clave: "operador", tipo: "opcion", etiqueta: "Comparación", opciones }, campo],
+  campos: [
+    { clave: "operador", tipo: "opcion", etiqueta: "Comparación", opciones },
+    { clave: "valor", tipo, etiqueta, cero: true },
+  ],
 });
 
 const entre = (id: string, nombre: string, de: ListaDeEmpresa): Condicion => ({
@@ -116,13 +122,13 @@ export const CONDICIONES: readonly Condicion[] = [
   comparada(
     "CLIENTE_NUEVO",
     "Días desde que es cliente",
-    cuanto("Días"),
+    ["Días", "unidades"],
     COMPARACIONES.toReversed().slice(1),
   ),
-  comparada("CLIENTE_INACTIVO", "Días sin comprar", cuanto("Días")),
-  comparada("CLIENTE_NUM_FACTURAS", "Facturas del cliente", cuanto("Facturas")),
-  comparada("CLIENTE_TICKET_PROMEDIO", "Compra promedio del cliente", cuanto("Importe", "pesos")),
-  comparada("CLIENTE_ULTIMA_COMPRA_MONTO", "Última compra del cliente", cuanto("Importe", "pesos")),
+  comparada("CLIENTE_INACTIVO", "Días sin comprar", ["Días", "unidades"]),
+  comparada("CLIENTE_NUM_FACTURAS", "Facturas del cliente", ["Facturas", "unidades"]),
+  comparada("CLIENTE_TICKET_PROMEDIO", "Compra promedio del cliente", ["Importe", "pesos"]),
+  comparada("CLIENTE_ULTIMA_COMPRA_MONTO", "Última compra del cliente", ["Importe", "pesos"]),
   ...deCompras,
 ];
 
@@ -162,4 +168,51 @@ export function reglasPorGuardar(reglas: unknown): ReglaActivacion[] {
       criterio: aTexto(criterio),
       ...(criterio === "CLIENTE_CODIGO" && { operador: "=" as const }),
     }));
+}
+
+/**
+ * Why an offer can't be given as it stands, a sentence each. A condition without its figure holds for everybody: whoever
+ * added it didn't mean that.
+ */
+export function motivosDeOferta(oferta: EstrategiaComercial): string[] {
+  const { regla_activacion: reglas } = oferta;
+  const completas = Array.isArray(reglas) ? reglas.filter((regla) => loQueFalta(regla) === "") : [];
+  return [
+    ...leerLista<ReglaActivacion>(reglas)
+      .map(loQueFalta)
+      .filter((falta) => falta !== ""),
+    ...validarEstrategia({ ...oferta, regla_activacion: completas }).errores,
+  ];
+}
+
+/** What was left empty in a condition, as a sentence; empty when it is whole. */
+function loQueFalta(regla: PorLeer<ReglaActivacion>): string {
+  const condicion = CONDICIONES.find(({ id }) => id === plegarCodigo(regla.criterio));
+  const vacios = (condicion?.campos ?? []).filter((campo) => {
+    return (campo.si?.(regla) ?? true) && !diceAlgo(campo, regla);
+  });
+  if (!condicion || vacios.length === 0) return "";
+  const nombres = vacios.flatMap(({ tipo, etiqueta }) => (SOLOS.includes(tipo) ? [] : [`«${etiqueta}»`]));
+  const falta = nombres.length > 0 ? `: falta ${enumerar(nombres)}` : "";
+  return `Completa la condición «${condicion.nombre}»${falta}.`;
+}
+
+/** Such a field is all that its condition asks. */
+const SOLOS: readonly CampoDeOferta["tipo"][] = ["varios", "clientes"];
+
+function diceAlgo(campo: CampoDeOferta, regla: Registro): boolean {
+  const valor = leerEn(regla, campo.clave);
+  switch (campo.tipo) {
+    case "unidades":
+    case "pesos": {
+      // Older conditions hold their days in a record.
+      if (aNumero(valor) > 0 || esRegistro(valor)) return true;
+      const esAlMenos = (regla.operador ?? ">=") === ">=";
+      return campo.cero === true && !esAlMenos && aTexto(valor) !== "";
+    }
+    case "opcion":
+      return true;
+    default:
+      return (Array.isArray(valor) ? valor : [valor]).some((uno) => aTexto(uno).trim() !== "");
+  }
 }

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { condicionesCliente, condicionesPedido, politicasComerciales } from "#domain/ofertas/politicas";
 import { validarEstrategia } from "#domain/ofertas/validacion";
 import { type CampoDeOferta, conIniciales, leerEn, ponerEn, type Registro, sinOcultos } from "./campos";
-import { CONDICIONES, campoDeCondiciones, reglasPorGuardar } from "./condiciones";
+import { CONDICIONES, campoDeCondiciones, motivosDeOferta, reglasPorGuardar } from "./condiciones";
 import { MECANICAS } from "./mecanicas";
 
 /** Somebody who fills in all that he is asked. Each product and each number is another one. */
@@ -95,6 +95,63 @@ test("every strategy and every condition that the engine knows can be chosen, an
   for (const criterio of criterios) {
     const regla = llenar({ criterio }, condiciones.campos);
     const conRegla = { ...oferta, regla_activacion: reglasPorGuardar([regla]) };
-    expect(validarEstrategia(conRegla).errores, JSON.stringify(regla)).toEqual([]);
+    expect(motivosDeOferta(conRegla), JSON.stringify(regla)).toEqual([]);
+  }
+});
+
+/** Each way to leave one field of a record empty: never filled in, or emptied again. */
+function sinUno(registro: Registro, campos: readonly CampoDeOferta[]): [etiqueta: string, Registro][] {
+  const preguntados = campos.filter(
+    ({ si, tipo }) => tipo !== "opcion" && tipo !== "siNo" && (si?.(registro) ?? true),
+  );
+  return preguntados.flatMap(({ clave, etiqueta, tipo, ...campo }): [string, Registro][] => {
+    const valor = leerEn(registro, clave);
+    if (tipo !== "filas") {
+      const vacio = Array.isArray(valor) ? [] : typeof valor === "number" ? 0 : "";
+      return [null, "cero" in campo ? null : vacio].map((nada) => [etiqueta, ponerEn(registro, clave, nada)]);
+    }
+    const filas = valor as readonly Registro[];
+    return filas.flatMap((fila, lugar) =>
+      sinUno(fila, "campos" in campo ? campo.campos : []).map(([suya, vaciada]): [string, Registro] => [
+        suya,
+        ponerEn(registro, clave, filas.with(lugar, vaciada)),
+      ]),
+    );
+  });
+}
+
+test.each(CONDICIONES)(
+  "a condition «$nombre» without its answer is refused by its name",
+  ({ id, nombre, campos }) => {
+    const entera = llenar({ criterio: id }, campos);
+    const oferta = {
+      estrategia_id: "MADRUGON",
+      beneficio: { hora_limite: "09:00", beneficio_porcentaje: 4 },
+    };
+    for (const [etiqueta, regla] of sinUno(entera, campos)) {
+      const [motivo = ""] = motivosDeOferta({ ...oferta, regla_activacion: reglasPorGuardar([regla]) });
+      expect(motivo, `${etiqueta}: ${JSON.stringify(regla)}`).toContain(`«${nombre}»`);
+    }
+  },
+);
+
+test("none at all is an answer where it says something: who has never bought", () => {
+  const oferta = { estrategia_id: "MADRUGON", beneficio: { hora_limite: "09:00", beneficio_porcentaje: 4 } };
+  const con = (operador: string) => {
+    const regla = { criterio: "CLIENTE_NUM_FACTURAS", operador, valor: 0 };
+    return motivosDeOferta({ ...oferta, regla_activacion: reglasPorGuardar([regla]) });
+  };
+  expect(con("=")).toEqual([]);
+  expect(con(">=")).toEqual(["Completa la condición «Facturas del cliente»: falta «Facturas»."]);
+});
+
+test.each(MECANICAS)("nothing that «$id» asks can be left empty", ({ id, campos }) => {
+  for (const eleccion of elecciones(campos).flatMap((una) => elecciones(campos, una))) {
+    for (const [etiqueta, beneficio] of sinUno(llenar(eleccion, campos), campos)) {
+      // The main warehouse where none is said, and a part of a campaign that costs nothing.
+      if (etiqueta === "Bodega del premio" || etiqueta === "Valor") continue;
+      const oferta = { estrategia_id: id, beneficio, fecha_inicio: "2026-01-01" };
+      expect(motivosDeOferta(oferta), `${etiqueta}: ${JSON.stringify(beneficio)}`).not.toEqual([]);
+    }
   }
 });
