@@ -53,6 +53,8 @@ export const manejadoresVisitas: ManejadoresVisitas = {
   },
 
   async onPedirVisita({ requestId, clienteCodigo, clienteNombre, ...visita }, foto) {
+    // Writes wait for the network by themselves, and he stands before the shop.
+    await backendDb.get(VISITAS, requestId, { once: true });
     const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
     const { imageUrl, fallo = "", error } = await guardarImagen(clienteCodigo, foto);
     // Without signal the photo waits as well.

@@ -33,6 +33,7 @@ const ESTADOS_POR_COLOR = {
     "ALTA INCOMPLETA",
     "CIERRE POR REVISAR",
     "POR ASIGNAR",
+    "POR ENVIAR",
     "PROGRAMADA",
   ],
   /** Is void, or came too late. */

@@ -6,6 +6,7 @@ import { leavesOutcomeOpen } from "../../services";
 import { Aviso } from "../../ui/forms/Aviso";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
+import { useLeaveSaved } from "../../ui/unsavedWork";
 import { enSusManos } from "../pedido/enviarSolo";
 import { clientesNuevos, devolverNuevo, nombreDeNuevo, nuevoEnFormulario } from "./clientesNuevos";
 import { FichaCliente } from "./FichaCliente";
@@ -17,6 +18,7 @@ export default function NuevoCliente() {
   const { clientes, onCrearCliente, setVendedorCurrentScreen } = useDatos();
   const [enEspera] = useState(nuevoEnFormulario);
   const nuevos = clientesNuevos.useLista();
+  const darPorEscrito = useLeaveSaved();
   // Two shops that were found on one road don't get one code.
   const conNuevos = useMemo(() => [...clientes, ...nuevos.map(({ cliente }) => cliente)], [clientes, nuevos]);
   // While his form is open nothing goes behind its back. By then it has closed.
@@ -24,16 +26,20 @@ export default function NuevoCliente() {
 
   const crear: ClientesViewProps["onSave"] = async (cliente, { requestId, anteriores }) => {
     const nuevo = { requestId, anteriores, cliente, devuelto: "" };
-    const esperaba = clientesNuevos
-      .lista()
-      .filter((uno) => [requestId, ...anteriores].includes(uno.requestId));
+    const olvidarAnteriores = () => {
+      for (const id of anteriores) clientesNuevos.olvidar({ requestId: id });
+    };
     enSusManos.add(requestId);
     const puedeEsperar = clientesNuevos.guardar(nuevo);
-    const enLugarDe = esperaba.filter((uno) => uno.requestId !== requestId);
-    if (puedeEsperar) enLugarDe.forEach(clientesNuevos.olvidar);
+    if (puedeEsperar) {
+      olvidarAnteriores();
+      // Whoever goes on to the next shop now is asked nothing: this one stays on his phone, whatever comes of it.
+      darPorEscrito(() => undefined);
+    }
     try {
       await onCrearCliente(cliente, { requestId, anteriores });
-      [nuevo, ...enLugarDe].forEach(clientesNuevos.olvidar);
+      olvidarAnteriores();
+      clientesNuevos.olvidar(nuevo);
       showSuccess("CLIENTE_CREADO_EXITO");
       return true;
     } catch (error) {
@@ -44,9 +50,7 @@ export default function NuevoCliente() {
         );
         return true;
       }
-      // Who had been waiting already isn't lost when his form is left now.
-      if (esperaba.length > 0) devolverNuevo(nuevo, motivo);
-      else clientesNuevos.olvidar(nuevo);
+      devolverNuevo(nuevo, motivo);
       showError("CLIENTE_GUARDAR_ERROR_CRITICO", [motivo]);
       return false;
     } finally {

@@ -54,7 +54,7 @@ export function soltarFormulario(): void {
  * whether there was one.
  */
 export function soltarFormularioEnviado(): boolean {
-  const iba = nuevoEnFormulario() !== undefined && !leerClienteEmpezado()?.contacto;
+  const iba = nuevoEnFormulario()?.devuelto === "" && !leerClienteEmpezado()?.contacto;
   if (iba) olvidarClienteEmpezado();
   return iba;
 }
