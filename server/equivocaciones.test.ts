@@ -4,13 +4,16 @@ import type { WriteFields } from "#domain/documents";
 import { relacionesRotas } from "./demo/relaciones/relaciones";
 import { setServerClock } from "./serverClock";
 import {
+  abonar,
   abrirCaja,
   type Cuando,
   comprar,
   contarCaja,
   type Equivocacion,
   eliminarCompra,
+  facturar,
   type Vida,
+  venderEnCaja,
   vivir,
 } from "./testing/diasDeEmpresa";
 
@@ -152,6 +155,56 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     },
     corrige: (vida) =>
       editarEntregado(vida, "credito", { creditoModalidad: "PLAZO_CLIENTE", creditoPlazoDias: 0 }),
+  },
+  "un abono con otro importe": {
+    en: "abonar",
+    hace: (vida) => abonar(vida, 15_000),
+    corrige: ({ call, admin, notas }) =>
+      call(admin, "editarAbonoCliente", {
+        requestId: randomUUID(),
+        id: notas.abono,
+        revision: 1,
+        revisionCobro: 0,
+        importe: 5_000,
+        metodo: "EFECTIVO",
+        banco: "",
+        observacion: "",
+        motivo: "Eran menos",
+      }),
+  },
+  "una venta de caja cobrada dos veces": {
+    en: "vender",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await venderEnCaja(vida);
+    },
+    async corrige({ operar, cajera, caja: cajaId }) {
+      const { movimientos } = await operar(cajera, { accion: "ESTADO", cajaId });
+      const { pedidoId = "" } = movimientos.find(({ tipo }) => tipo === "VENTA") ?? {};
+      const motivo = { motivo: "Se cobró dos veces", confirmarReembolso: true } as const;
+      await operar(cajera, { accion: "DEVOLVER", cajaId, pedidoId, ...motivo });
+    },
+    cuando: ["enseguida"],
+  },
+  "un pedido tomado dos veces": {
+    en: "pedir",
+    async hace(vida, loDebido) {
+      await loDebido();
+      vida.notas.repetido = await facturar(vida, "CREDITO", { creditoUsar: true });
+    },
+    corrige: ({ mover, notas }) => mover(notas.repetido, "ANULADO"),
+  },
+  "una ruta dada a quien no era": {
+    en: "despachar",
+    async hace(vida) {
+      vida.ruta = await vida.despachar(Object.values(vida.pedidos), { entregadorId: "rosa" });
+      await vida.empezar(vida.ruta, "relevo");
+    },
+    async corrige(vida) {
+      await vida.pasarRuta(vida.ruta, "ener");
+      await vida.empezar(vida.ruta);
+    },
+    cuando: ["enseguida"],
   },
   "un pedido sacado de su ruta": {
     en: "despachar",

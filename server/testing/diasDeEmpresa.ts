@@ -64,6 +64,7 @@ const PRIMERO = {
   },
   entregarElResto: ({ entregar, pedidos }) => entregar(pedidos.otro, ARROZ),
   cerrarRuta: ({ cerrarRuta, ruta }) => cerrarRuta(ruta),
+  abonar: (vida) => abonar(vida, 5_000),
   vender: (vida) => venderEnCaja(vida),
   cerrarCaja: (vida) => contarCaja(vida, 49_000),
 } satisfies { [nombre: string]: Acto };
@@ -110,12 +111,26 @@ export async function eliminarCompra({ call, admin }: Vida, facturaId: string): 
   await call(admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
 }
 
-async function facturar({ call, vendedora }: Vida, clienteId: string, pago: object = {}): Promise<string> {
+/** A client fetches his order, and brings some money for it. */
+export async function abonar(vida: Vida, importe: number): Promise<void> {
+  const { call, admin, mover, notas } = vida;
+  const pedidoId = await facturar(vida, "MOROSO", { creditoUsar: true });
+  await mover(pedidoId, "ENTREGADO");
+  const abono = { requestId: randomUUID(), pedidoId, importe, metodo: "EFECTIVO" };
+  const { abonoId } = await call(admin, "registrarAbonoCliente", { ...abono, banco: "", observacion: "" });
+  notas.abono = String(abonoId);
+}
+
+export async function facturar(
+  { call, vendedora }: Vida,
+  clienteId: string,
+  pago: object = {},
+): Promise<string> {
   const solicitud = unPedido([unaLinea("ARROZ", 10)], { clienteId, ...pago });
   return String((await call(vendedora, "crearPedidoSeguro", solicitud)).pedidoId);
 }
 
-async function venderEnCaja({ operar, cajera, caja: cajaId }: Vida): Promise<void> {
+export async function venderEnCaja({ operar, cajera, caja: cajaId }: Vida): Promise<void> {
   const items = [unaVenta("ARROZ", 3), unaVenta("JABON", 2)];
   await operar(cajera, {
     accion: "VENDER",

@@ -4,7 +4,7 @@ import { sumarPor } from "#domain/kpi/sumas";
 import { aNumero, sumaDe } from "#domain/numero";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
 import { claveSku } from "#domain/productos/producto";
-import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, aMilisegundosExactos, diaEnBogota } from "#domain/tiempo";
 import type { Database } from "../database/database";
 import { Libros } from "../demo/relaciones/libros";
 import type { DocumentStore } from "../documents/transaction";
@@ -23,8 +23,8 @@ const CUENTAN_LO_ANULADO = [
 const PROPIOS = ["id", "source"];
 
 /**
- * What counts in a company, under names that two which have lived the same share: invoice numbers, products, people. Void
- * orders and balances of 0 are no difference.
+ * What counts in a company, under names that two which have lived the same share: products, people, and the place of an order
+ * among those that stand, for one that is void has taken a number. Balances of 0 are no difference.
  */
 export async function loQueCuenta(
   store: DocumentStore,
@@ -49,14 +49,18 @@ export async function loQueCuenta(
     if (quedan !== 0) lista[`puntos ${id}`] = quedan;
   }
   const facturas = await libros.porId("cartera_facturas");
-  const numeros = new Map<string, string>();
-  for (const pedido of await libros.todos("pedidos")) {
-    const { id, facturaNum = id, estado, items = [], vendedorId, total, registroEntrega: visita } = pedido;
+  const lugares = new Map<string, number>();
+  const porFecha = (await libros.todos("pedidos")).toSorted(
+    (uno, otro) => aMilisegundosExactos(uno.createdAt) - aMilisegundosExactos(otro.createdAt),
+  );
+  for (const pedido of porFecha) {
+    const { id, estado, items = [], vendedorId, total, registroEntrega: visita } = pedido;
     if (esEstadoAnulado(estado)) continue;
-    numeros.set(id, facturaNum);
+    const lugar = lugares.size + 1;
+    lugares.set(id, lugar);
     const factura = facturas.get(id);
     const costo = new Map(items.map((linea) => [claveSku(linea.sku), linea.costoContableSnapshot]));
-    lista[`pedido ${facturaNum}`] = {
+    lista[`pedido ${lugar}`] = {
       estado,
       vendedorId,
       total,
@@ -91,8 +95,8 @@ export async function loQueCuenta(
   }
   for (const { source, id, ...cifras } of await cifrasPublicadas(store, database)) {
     for (const campo of [...CUENTAN_LO_ANULADO, ...PROPIOS]) delete cifras[campo];
-    const numero = numeros.get(String(id));
-    if (numero) lista[`cifras ${source} ${numero}`] = cifras;
+    const lugar = lugares.get(String(id));
+    if (lugar) lista[`cifras ${source} ${lugar}`] = cifras;
   }
   return lista;
 }
