@@ -120,20 +120,20 @@ export function esquemaDeTarifas(ruta: Pick<ManifiestoEntrega, "tipoDespacho">) 
   return esRutaViajera(ruta) ? "esquemaTarifasViajero" : "esquemaTarifasEntrega";
 }
 
-/** What a route is paid by today's rates for what it has done, or carries. A closed one rests on the money that it brought. */
+/**
+ * What a route is paid by today's rates for what it has done, or carries. A closed one rests on the money that it brought.
+ * Null: one of an earlier system doesn't say for what it was paid.
+ */
 export function pagoConTarifasDeHoy(
   ruta: ManifiestoEntrega & { recaudoTotal?: number },
   vigentes: TarifasVigentes | null | undefined,
-): Omit<TarifaManifiesto, "tipoDespacho"> {
-  const { estado, recaudoTotal, totalPedidosRuta, totalValorDeclarado, puntosEntrega } = ruta;
-  const hecho = {
-    totalPedidosRuta: aNumero(totalPedidosRuta),
-    totalValorDeclarado: aNumero(totalValorDeclarado),
-    puntosEntrega: aNumero(puntosEntrega),
-  };
+): Omit<TarifaManifiesto, "tipoDespacho"> | null {
+  const { estado, recaudoTotal, totalPedidosRuta = 0, totalValorDeclarado = 0, puntosEntrega } = ruta;
+  const base = estado === "FINALIZADO" ? recaudoTotal : totalValorDeclarado;
+  if (puntosEntrega === undefined || base === undefined) return null;
+  const hecho = { totalPedidosRuta, totalValorDeclarado, puntosEntrega };
   // Where a rate is 0 the amount stays that had come of the old one.
   const conTarifas = { ...ruta, ...tarifasDeRuta(ruta, vigentes), tarifaCantidad: 0, tarifaKm: 0 };
-  const base = estado === "FINALIZADO" ? aNumero(recaudoTotal) : hecho.totalValorDeclarado;
   const { tipoDespacho: _tipo, ...pago } = tarifaPorLoHecho(conTarifas, hecho, base);
   return pago;
 }

@@ -1,5 +1,7 @@
+import { sumarPor } from "../kpi/sumas";
 import type { Pedido } from "../pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "../tiempo";
+import { lineasDeEntrega } from "./registroEntrega";
 import type { RegistroGuardado } from "./registroRecibido";
 
 /**
@@ -11,6 +13,21 @@ export type Visita = RegistroGuardado & { id: string };
 /** Whether the client kept something. */
 export function dejoMercancia({ estadoFinal }: Pick<Visita, "estadoFinal">): boolean {
   return estadoFinal === "ENTREGADO_TOTAL" || estadoFinal === "ENTREGADO_PARCIAL";
+}
+
+/** Whether the client kept then all that the order sells him now: it may have been edited since. */
+export function dejoTodo({ items }: Pick<Visita, "items">, pedido: Pedido): boolean {
+  const quedaron = sumarPor(
+    items,
+    ({ sku }) => sku,
+    ({ cantidadEntregada }) => cantidadEntregada,
+  );
+  const vendidas = sumarPor(
+    lineasDeEntrega(pedido),
+    ({ sku }) => sku,
+    ({ cantidadSolicitada }) => cantidadSolicitada,
+  );
+  return [...vendidas].every(([sku, unidades]) => unidades <= (quedaron.get(sku) ?? 0));
 }
 
 /**

@@ -129,6 +129,8 @@ function PagoPrevisto({ ruta: { tipoDespacho, km }, tarifas, elegidos }: PropsPa
     const siRecauda = manifiesto.porcentajeRecaudo > 0 ? " si recauda todo" : "";
     return <p className={styles.pago}>{`El entregador gana ${formatCop(tarifaBase)}${siRecauda}.`}</p>;
   }
+  // Its kilometres come next.
+  if (tipoDespacho === "VIAJERO" && km === 0 && manifiesto.valorKm > 0) return null;
   const tarifa = tipoDespacho === "VIAJERO" ? "Tarifa viajera" : "Tarifa urbana";
   return <Aviso>{`El entregador no gana nada con esta ruta. Revisa en Ajustes la "${tarifa}".`}</Aviso>;
 }

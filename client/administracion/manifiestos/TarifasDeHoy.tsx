@@ -27,7 +27,8 @@ export function TarifasDeHoy({ ruta }: { ruta: RutaDeEntrega }) {
   const identificar = useIdDeEnvio();
   if (tarifas === undefined) return null;
   const { id, numeroManifiesto = "" } = ruta;
-  const [antes, hoy] = [aNumero(ruta.tarifaBase), pagoConTarifasDeHoy(ruta, tarifas).tarifaBase];
+  const antes = aNumero(ruta.tarifaBase);
+  const hoy = pagoConTarifasDeHoy(ruta, tarifas)?.tarifaBase ?? antes;
   if (hoy === antes) return null;
 
   function pagar() {

@@ -65,6 +65,12 @@ async function corregirKilometros(call: Call, manifiestoId: string, kmRuta: numb
 async function corregirTarifas(call: Call, manifiestoId: string): Promise<void> {
   const ruta = await exigirPagoSinRegistrar(call, manifiestoId);
   const pago = pagoConTarifasDeHoy(ruta, await call.get("configuracion", esquemaDeTarifas(ruta)));
+  if (!pago) {
+    throw new Refusal(
+      "failed-precondition",
+      "Esta ruta es de antes, y no dice por qué se pagó lo que se pagó.",
+    );
+  }
   call.update("manifiestos_entrega", manifiestoId, pago);
   if (pago.tarifaBase === ruta.tarifaBase) return;
   avisarCambioDeRuta(call, ruta, `ahora se paga con ${formatCop(pago.tarifaBase)}.`);

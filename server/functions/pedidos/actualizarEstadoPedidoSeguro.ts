@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { importesDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
-import { dejoMercancia } from "#domain/entregas/visitas";
+import { dejoTodo } from "#domain/entregas/visitas";
 import {
   apruebaEntregaParcial,
   dejaLaRuta,
@@ -79,7 +79,7 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       const recaudo = extras.recaudo ?? undefined;
       const registro = await entregaCompleta(call, ajustado, { recaudo, visita: visita?.registro });
       // What stayed at a visit is with the client, whatever the stock says since it was taken back.
-      const yaLoTiene = visita !== null && dejoMercancia(visita.registro);
+      const yaLoTiene = visita !== null && dejoTodo(visita.registro, ajustado);
       await asentarEntrega(call, antes, ajustado, registro, { yaLoTiene, momento: visita?.momento });
     } else {
       await guardarPedido(call, antes, { ...ajustado, estado });
