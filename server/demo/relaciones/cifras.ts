@@ -18,8 +18,9 @@ export const cifras: Relacion = async (libros) => {
   const [pedidos, usuarios] = [await libros.todos("pedidos"), await libros.todos("usuarios")];
   const rotas: string[] = [];
   const comparar = (que: string, dicho: unknown, sumado: number) => {
-    if (Math.abs(Number(dicho) - sumado) > 0.01)
-      rotas.push(`${que}: ${dicho}, y los pedidos suman ${sumado}.`);
+    // What is no number agrees with nothing.
+    const coinciden = Math.abs(Number(dicho) - sumado) < 0.01;
+    if (!coinciden) rotas.push(`${que}: ${dicho}, y los pedidos suman ${sumado}.`);
   };
 
   const listas = { clientes: [], usuarios, formasDePago: [], numeraciones: [] };
