@@ -1,7 +1,8 @@
 import { execFile } from "node:child_process";
 import { randomUUID } from "node:crypto";
+import { once } from "node:events";
 import { readFile, rename, stat, writeFile } from "node:fs/promises";
-import { createServer, type Server } from "node:net";
+import { connect, createServer, type Server } from "node:net";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { promisify } from "node:util";
@@ -56,6 +57,21 @@ test("servers that start at the same moment share one database, which ends with 
   await session.end();
   await close(other);
   expect(await isPostgresAlive(pid)).toBe(false);
+});
+
+test("it ends although somebody began to sign in and never went on", async () => {
+  const database = await open();
+  const { pid = 0, port = 0 } = (await postmaster()) ?? {};
+  const socket = connect(port, "127.0.0.1");
+  socket.on("error", () => undefined);
+  const hello = Buffer.from("\0\0\0\0\0\x03\0\0user\0talvo\0\0");
+  hello.writeInt32BE(hello.length);
+  socket.write(hello);
+  // It asks for the password.
+  await once(socket, "data");
+  await close(database);
+  expect(await isPostgresAlive(pid)).toBe(false);
+  socket.destroy();
 });
 
 test("it starts although its port is taken and its old process number belongs to another program", async () => {

@@ -6,6 +6,7 @@ import { EmbeddedPostgres, type PostgresAddress } from "./embeddedPostgres";
 import { followDatabaseClock, orderedDatabaseUrl } from "./namedDatabase";
 
 const STUCK_MS = 1000;
+const LOOK_EVERY_MS = 20;
 
 export interface DatabaseOptions {
   /** Folder of the embedded PostgreSQL; not used with `databaseUrl`. */
@@ -60,16 +61,24 @@ async function openNamed(databaseUrl: string): Promise<Database> {
   };
 }
 
+/**
+ * A session has no name before it has signed in. That may be another server's, which will have one in a moment, or one that
+ * was given up here while the system was starting: for that one the database would run on, and nobody would ever end it.
+ */
 async function isUsedByOthers(address: ClientConfig): Promise<boolean> {
   const client = new Client(address);
   client.on("error", () => undefined);
   try {
     await client.connect();
-    const { rowCount } = await client.query(
-      "SELECT FROM pg_stat_activity WHERE backend_type = 'client backend' AND application_name <> $1 LIMIT 1",
-      [address.application_name],
-    );
-    return rowCount !== 0;
+    for (const end = performance.now() + STUCK_MS; ; await wait(LOOK_EVERY_MS)) {
+      const { rows } = await client.query<{ name: string }>(
+        `SELECT DISTINCT application_name AS name FROM pg_stat_activity
+         WHERE backend_type = 'client backend' AND application_name <> $1`,
+        [address.application_name],
+      );
+      if (rows.some(({ name }) => name !== "")) return true;
+      if (rows.length === 0 || performance.now() > end) return false;
+    }
   } catch {
     // It does not answer: what is left of it can be ended.
     return false;
