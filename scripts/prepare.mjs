@@ -10,7 +10,7 @@ import {
   statSync,
   writeFileSync,
 } from "node:fs";
-import { delimiter, dirname, join } from "node:path";
+import { delimiter, dirname, join, relative } from "node:path";
 import { fileURLToPath } from "node:url";
 
 // The build's settings are read the way they are meant to be; a page of advice about it would hide what matters.
@@ -59,7 +59,8 @@ function arePackagesThere() {
 /** Builds the application and the server when a source has changed since the last build. */
 export function ensureBuilt() {
   const stamp = join(root, "dist", ".sources");
-  const wanted = digest(sourceFiles().map((file) => `${file}:${sourceState(file)}`));
+  // Named from here: a folder that was moved is built already.
+  const wanted = digest(sourceFiles().map((file) => `${relative(root, file)}:${sourceState(file)}`));
   if (existsSync(stamp) && readFileSync(stamp, "utf8") === wanted) return;
   console.log("Building…");
   run("npm", ["run", "--silent", "build"]);

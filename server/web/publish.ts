@@ -31,7 +31,9 @@ export async function publishBuild(buildDir: string, buildsDir: string): Promise
       .slice(0, EARLIER_BUILDS);
     // What is younger than this build may just be copied by another server.
     const outdated = others.filter((name) => !earlier.includes(name) && stampOf(name) < stampOf(version));
-    await Promise.all(outdated.map((name) => rm(join(buildsDir, name), { recursive: true, force: true })));
+    // One that root has published stays, where somebody else serves now: it costs space, and no page its files.
+    const remove = (name: string) => rm(join(buildsDir, name), { recursive: true }).catch(() => undefined);
+    await Promise.all(outdated.map(remove));
     return { webDir: published, earlier: earlier.map((name) => join(buildsDir, name)) };
   } catch (error) {
     console.warn("The build could not be copied and is served where it lies.", error);
