@@ -121,7 +121,7 @@ async function serve(settings: Settings, database: Database, hosts: Hosts): Prom
   }
 
   const demo = hosts.get("demo");
-  if (demo) prepareDemoCompany(demo);
+  if (demo) prepareDemoCompany(demo, () => stopping);
 
   for (const host of hosts.values()) schedules.push(schedule(database, host, jobsOf(database, host)));
 }

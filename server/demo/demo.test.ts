@@ -27,7 +27,7 @@ test("whoever waits for the company reads why it didn't come, and how to make it
     vi.spyOn(console, nivel).mockImplementation((linea) => leido.push(linea)),
   );
   const motivo = new Refusal("resource-exhausted", "No queda espacio.");
-  await prepareDemoCompany({ ...demo, adopt: () => Promise.reject(motivo) });
+  await prepareDemoCompany({ ...demo, adopt: () => Promise.reject(motivo) }, () => false);
   for (const oido of oidos) oido.mockRestore();
   expect(leido).toEqual([
     expect.stringContaining("Preparando"),
