@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
-import { readFile, writeFile } from "node:fs/promises";
+import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { connect, createServer } from "node:net";
 import { join } from "node:path";
 import { build } from "vite";
@@ -13,7 +13,8 @@ import { END_WITH_PARENT, makeFolder, removeFolder } from "../server/testing/fol
 
 const root = join(import.meta.dirname, "..");
 // Inside the project, where the server finds its packages.
-const outDir = join(root, ".cache", "arranque");
+const installation = join(root, ".cache", "arranque");
+const outDir = join(installation, "dist", "server");
 let dataDir: string;
 const running = new Set<ChildProcess>();
 
@@ -25,7 +26,7 @@ beforeAll(async () => {
 afterAll(async () => {
   for (const process of running) await stop(process);
   await removeFolder(dataDir);
-  await removeFolder(outDir);
+  await removeFolder(installation);
 });
 
 interface Run {
@@ -37,10 +38,12 @@ function run(...words: string[]): Run {
   return runWith({}, ...words);
 }
 
-function runWith(settings: Record<string, string>, ...words: string[]): Run {
-  const env = { ...process.env, PORT: "0", HOST: "127.0.0.1", DATA_DIR: dataDir, ...settings };
+function runWith(settings: NodeJS.ProcessEnv, ...words: string[]): Run {
+  const web = { PORT: "0", HOST: "127.0.0.1", WEB_DIR: join(root, "dist", "web") };
+  const env = { ...process.env, ...web, DATA_DIR: dataDir, ...settings };
+  // From elsewhere: nobody has to stand in the project's folder.
   const child = spawn(process.execPath, ["--import", END_WITH_PARENT, join(outDir, "main.js"), ...words], {
-    cwd: root,
+    cwd: dataDir,
     env,
   });
   running.add(child);
@@ -120,6 +123,47 @@ test("a company starts with one administrator, and goes on with its people", asy
   expect(await signIn(second.url, "jose.perez", "una clave")).toBe(true);
   expect(await stop(second.process)).toBe(0);
   expect(second.output()).not.toContain("Contraseña");
+});
+
+test("the server and every command find the company where one file says it is", async () => {
+  const file = join(installation, ".env");
+  await writeFile(file, "DATA_DIR=empresa\nDEMO=false\nPORT=ochenta\n");
+  const here = { DATA_DIR: undefined, DATABASE_URL: undefined };
+  const command = async (settings: NodeJS.ProcessEnv, ...words: string[]) => {
+    const { process, output } = runWith(settings, ...words);
+    const [code] = await once(process, "close");
+    return { code, said: output().trim() };
+  };
+  const nothingIn = (folder: string) => ({
+    code: 1,
+    said: `En "${join(installation, folder)}" no hay datos de Talvo One. Escribe el DATA_DIR o la DATABASE_URL del servidor en "${file}".`,
+  });
+  const commands = [
+    ["usuario", "crear", "Rosa Díaz", "--rol", "administrador", "--clave", "una clave"],
+    ["demo", "crear"],
+    ["respaldo", "guardar", "una-copia"],
+    ["respaldo", "restaurado"],
+    ["version", "obligatoria"],
+  ];
+  for (const words of commands) expect(await command(here, ...words)).toEqual(nothingIn("empresa"));
+  expect((await readdir(installation)).sort()).toEqual([".env", "dist"]);
+
+  const server = runWith(here);
+  await printed(server, /Contraseña/);
+  for (const words of commands.filter(([word]) => word !== "demo"))
+    expect(await command(here, ...words)).toMatchObject({ code: 0 });
+  expect(await readdir(dataDir)).toContain("una-copia");
+  // Another installation has its own settings, too: this port makes no sense.
+  expect(await command({ DATA_DIR: "otra", PORT: undefined }, "demo", "ruta")).toEqual(nothingIn("otra"));
+  expect(await command({ ...here, PORT: undefined }, "demo", "ruta")).toMatchObject({
+    said: "Estos ajustes no son válidos: PORT.",
+  });
+  await stop(server.process);
+
+  await rm(file);
+  await mkdir(file);
+  expect(await command(here, "demo", "ruta")).toEqual({ code: 1, said: `No se puede leer "${file}".` });
+  await rm(file, { recursive: true });
 });
 
 test("a start that has nothing to set up takes little longer than loading the program", async () => {

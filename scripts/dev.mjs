@@ -10,7 +10,7 @@ const serverPort = process.env.PORT || "8080";
 const vite = "node_modules/vite/bin/vite.js";
 const children = [
   start([vite, "build", "--config", "vite.server.config.ts", "--watch", "--logLevel", "warn"]),
-  start(["--enable-source-maps", "--watch-path=dist/server", "dist/server/main.js"]),
+  start(["--enable-source-maps", "--watch-path=dist/server", "dist/server/main.js"], { PORT: serverPort }),
   start([vite], { SERVER: `http://127.0.0.1:${serverPort}` }),
 ];
 

@@ -11,8 +11,18 @@ process.setSourceMapsEnabled(true);
 if (process.env.npm_lifecycle_event === "start") {
   const npm = starter();
   setInterval(() => starter() !== npm && process.kill(process.pid, "SIGTERM"), 500).unref();
+  returnToCaller();
 }
 await import("../dist/server/main.js");
+
+/** npm has gone to the project's folder; a file that a command names counts from where its person stands. */
+function returnToCaller() {
+  try {
+    process.chdir(process.env.INIT_CWD);
+  } catch {
+    // A folder that this user may not enter. He can only name files in full there.
+  }
+}
 
 /** The process that has started this one; 1 or another one once that has ended. */
 function starter() {

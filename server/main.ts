@@ -11,12 +11,12 @@ import { jobsOf } from "./jobs/jobs";
 import { schedule } from "./jobs/schedule";
 import { type Hosts, openProjects, type System } from "./project";
 import { createServer } from "./server";
-import { readSettings, type Settings } from "./settings";
+import { loadSettings, type Settings } from "./settings";
 import { ensureCategorias } from "./start/categoriesFromBefore";
 import { ensureAdministrator } from "./start/firstAdministrator";
 import { ensureFirstRecords } from "./start/firstRecords";
 import { ensureEncargos } from "./start/peopleFromBefore";
-import { placeOf, requireData } from "./start/place";
+import { placeOf, requireCompany, requireData } from "./start/place";
 import { StartFailure, startFailureText } from "./start/startFailure";
 import { publishBuild } from "./web/publish";
 import { runVersionCommand } from "./web/versionCommand";
@@ -36,8 +36,8 @@ const COMMANDS = new Map<string, (system: System, words: string[]) => Promise<nu
   ["version", withCompanies(runVersionCommand)],
 ]);
 
-/** Only these make an installation where there is none. Any other would save or change nothing, and say "Listo". */
-const BEGINNERS = ["respaldo recuperar", "usuario crear"];
+/** The built server lies in `dist/server`. All that is set counts from here, from wherever somebody calls it. */
+const PROJECT = join(import.meta.dirname, "../..");
 
 let stopping = false;
 let settings: Settings | null = null;
@@ -54,12 +54,13 @@ try {
   if (command === undefined) {
     throw new StartFailure(`No existe el comando "${word}". Hay estos: ${[...COMMANDS.keys()].join(", ")}.`);
   }
-  settings = readSettings(process.env);
-  if (command && !BEGINNERS.includes(`${word} ${words.find((each) => !each.startsWith("-"))}`)) {
-    await requireData(settings);
-  }
+  settings = loadSettings(PROJECT, process.env);
+  // Nothing else makes an installation where there is none: it would save or change nothing, and say "Listo".
+  const begins = command === null || (word === "respaldo" && words[0] === "recuperar");
+  if (!begins) await requireData(settings);
   opening = openDatabase(settings);
   const database = await opening;
+  if (!begins) await requireCompany(database, settings);
   if (command) await run(command, words, settings, database);
   else await serve(settings, database, await openProjects(database, settings));
 } catch (error) {

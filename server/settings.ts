@@ -1,4 +1,6 @@
-import { resolve } from "node:path";
+import { readFileSync } from "node:fs";
+import { join, resolve } from "node:path";
+import { parseEnv } from "node:util";
 import { z } from "zod";
 import {
   DEFAULT_PAGE_SETTINGS,
@@ -8,11 +10,10 @@ import {
 } from "#domain/protocol";
 import { StartFailure } from "./start/startFailure";
 
-/**
- * Every setting of a deployment, read from the environment once at start. No password or key has a built-in value:
- * what is not set is not connected.
- */
+/** Every setting of a deployment, read once at start. No password or key has a built-in value: what is not set is not connected. */
 export interface Settings {
+  /** Where they stand, for the server and every command. */
+  file: string;
   /** `PORT`: where the server listens; 0 takes a free one. */
   port: number;
   /** `HOST`: the network address to listen on; all of them unless set. */
@@ -82,25 +83,56 @@ const environmentSchema = z.object({
   REGISTRY_TOKEN: text.default(""),
 });
 
-/** Refuses to start with a setting that makes no sense, naming it; never with its value, which may be a secret. */
-export function readSettings(environment: Record<string, string | undefined>): Settings {
-  // `PORT=` in a start script means the same as leaving it out.
-  const given = Object.entries(environment).filter(([, value]) => value !== undefined && value.trim() !== "");
-  const parsed = environmentSchema.safeParse(Object.fromEntries(given));
+type Environment = Record<string, string | undefined>;
+
+const settingsFileIn = (folder: string) => join(folder, ".env");
+
+/**
+ * The settings of the installation in `folder`: from its file, and from the environment, which goes before it. Where that
+ * says itself where the companies are, another installation is meant: a trial must not open the company's own database.
+ */
+export function loadSettings(folder: string, environment: Environment): Settings {
+  const given = withoutBlanks(environment);
+  const isAnother = given.DATA_DIR !== undefined || given.DATABASE_URL !== undefined;
+  return readSettings(isAnother ? given : { ...readSettingsFile(settingsFileIn(folder)), ...given }, folder);
+}
+
+/** A file that can't be read is not a file that isn't there: the company would be looked for where it never was. */
+function readSettingsFile(file: string): Environment {
+  try {
+    return parseEnv(readFileSync(file, "utf8"));
+  } catch (cause) {
+    if (cause instanceof Error && "code" in cause && cause.code === "ENOENT") return {};
+    throw new StartFailure(`No se puede leer "${file}".`, { cause });
+  }
+}
+
+/** `PORT=` in a start script means the same as leaving it out. */
+function withoutBlanks(environment: Environment): Environment {
+  return Object.fromEntries(Object.entries(environment).filter(([, value]) => value?.trim()));
+}
+
+/**
+ * Folders count from `folder`. Refuses to start with a setting that makes no sense, naming it; never with its value, which
+ * may be a secret.
+ */
+export function readSettings(environment: Environment, folder = process.cwd()): Settings {
+  const parsed = environmentSchema.safeParse(withoutBlanks(environment));
   if (!parsed.success) {
     const names = parsed.error.issues.map((issue) => issue.path.join("."));
     throw new StartFailure(`Estos ajustes no son válidos: ${[...new Set(names)].join(", ")}.`);
   }
   const values = parsed.data;
   const demo = values.DEMO === "true";
-  const dataDir = resolve(values.DATA_DIR);
+  const dataDir = resolve(folder, values.DATA_DIR);
   return {
+    file: settingsFileIn(folder),
     port: values.PORT,
     host: values.HOST,
     dataDir,
     databaseUrl: values.DATABASE_URL ?? null,
-    webDir: resolve(values.WEB_DIR),
-    downloadsDir: resolve(values.DOWNLOADS_DIR ?? `${dataDir}/downloads`),
+    webDir: resolve(folder, values.WEB_DIR),
+    downloadsDir: resolve(folder, values.DOWNLOADS_DIR ?? `${dataDir}/downloads`),
     proxies: values.PROXIES,
     projects: demo ? ["production", "demo"] : ["production"],
     page: {

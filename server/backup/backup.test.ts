@@ -1,6 +1,6 @@
 import { readdir, readFile, rm, stat, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { azarCon } from "#domain/azar";
 import { RESTAURACION } from "#domain/configuracion/restauracion";
 import { openDatabase } from "../database/database";
@@ -138,14 +138,20 @@ test("a backup that can't be written leaves the one before", async () => {
     const before = await readFile(file);
     const system = { database, place: "DATABASE_URL", open: () => Promise.reject(new Error("Not needed.")) };
     const save = (where: string) => runBackupCommand(system, ["guardar", where]);
-    await expect(save(file)).rejects.toThrow("En DATABASE_URL no hay datos de Talvo One.");
+    await database.pool.query(
+      "CREATE SCHEMA production; CREATE TABLE production.documents (collection text)",
+    );
+    const said = vi.spyOn(console, "error").mockImplementation(() => undefined);
+    expect(await save(file)).toBe(1);
+    expect(said.mock.calls.join()).toContain(`no tiene productos ni pedidos: "${file}" queda como estaba.`);
+    said.mockRestore();
     // A company without all its tables can't be saved.
     await database.pool.query(
-      "CREATE SCHEMA production; CREATE TABLE production.migrations (name text); CREATE TABLE production.documents ()",
+      "INSERT INTO production.documents VALUES ('productos'); CREATE TABLE production.migrations ()",
     );
     await expect(save(file)).rejects.toThrow();
     expect(await readFile(file)).toEqual(before);
-    await database.pool.query("ALTER TABLE production.documents ADD collection text");
+    await database.pool.query("ALTER TABLE production.migrations ADD name text, ADD ran_at text");
     // Beside a folder that isn't there, one that is a file.
     for (const lost of [join(folder, "no está", "a"), join(file, "a")]) {
       await expect(save(lost)).rejects.toThrow(`No se guardó "${lost}": esa carpeta no existe.`);

@@ -3,11 +3,12 @@ import { resolve } from "node:path";
 import { RESTAURACION } from "#domain/configuracion/restauracion";
 import { enCifras } from "#domain/numero";
 import { momentoEscrito } from "#domain/tiempo";
+import { exists } from "../database/postgresProgram";
 import { startStreamAnew } from "../documents/ordersStream";
 import type { Hosts, System } from "../project";
-import { nothingIn } from "../start/place";
 import { recoverBackup } from "./recover";
 import { saveBackup } from "./save";
+import { isInUse } from "./tables";
 
 const HELP = `Copias de seguridad de Talvo One
 
@@ -18,8 +19,14 @@ const HELP = `Copias de seguridad de Talvo One
 export async function runBackupCommand(system: System, [action, name]: string[]): Promise<number> {
   const file = name && resolve(name);
   if (action === "guardar" && file) {
+    // A server that began anew, with other settings or on a new disk, would cost the company its last backups.
+    if ((await exists(file)) && !(await isInUse(system.database.pool))) {
+      console.error(
+        `La empresa de ${system.place} no tiene productos ni pedidos: "${file}" queda como estaba. Guárdala con otro nombre.`,
+      );
+      return 1;
+    }
     const pedidos = await saveBackup(system.database, file);
-    if (pedidos === null) throw nothingIn(system.place);
     const { size } = await stat(file);
     // A folder that is left from a first trial is a company, too: its orders tell it from the one that is meant.
     const cuantos = `${enCifras(pedidos)} ${pedidos === 1 ? "pedido" : "pedidos"}`;
@@ -29,7 +36,7 @@ export async function runBackupCommand(system: System, [action, name]: string[])
   } else if (action === "recuperar" && file) {
     const taken = await recoverBackup(system.database, file);
     await beginAnew(await system.open());
-    console.log(`Listo. Aquí está todo lo que había el ${momentoEscrito(taken)}`);
+    console.log(`Listo. En ${system.place} está todo lo que había el ${momentoEscrito(taken)}`);
   } else if (action === "restaurado") {
     await beginAnew(await system.open());
     console.log("Listo. Cada dispositivo cargará de nuevo sus datos en cuanto se conecte.");

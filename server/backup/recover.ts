@@ -9,7 +9,7 @@ import { runMigrations } from "../database/migrations";
 import { arrangeTables } from "../documents/schema";
 import { StartFailure } from "../start/startFailure";
 import { type BackupHeader, BackupReader, headerSchema, rowCountSchema, sectionSchema } from "./format";
-import { COMPANIES, COMPANY_MIGRATIONS, columnList, keptTables } from "./tables";
+import { COMPANIES, COMPANY_MIGRATIONS, columnList, isInUse, keptTables } from "./tables";
 
 const PIECE_BYTES = 1_000_000;
 
@@ -69,14 +69,7 @@ async function refuseInUse(session: Client): Promise<void> {
     if (!rows[0]?.free)
       throw new StartFailure("Talvo One está en marcha. Detenlo antes de recuperar un respaldo.");
   }
-  const { rows } = await session.query<{ there: boolean }>(
-    "SELECT to_regclass('production.documents') IS NOT NULL AS there",
-  );
-  if (!rows[0]?.there) return;
-  const used = await session.query(
-    "SELECT FROM production.documents WHERE collection IN ('productos', 'pedidos') LIMIT 1",
-  );
-  if (used.rowCount !== 0) {
+  if (await isInUse(session)) {
     throw new StartFailure(
       "Aquí ya hay una empresa con productos o pedidos. Recupera el respaldo en otra carpeta (DATA_DIR) o base de datos.",
     );

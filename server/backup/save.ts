@@ -6,22 +6,21 @@ import { constants, createGzip } from "node:zlib";
 import type { Client } from "pg";
 import { to as copyTo } from "pg-copy-streams";
 import type { Database } from "../database/database";
+import { hasTable } from "../database/migrations";
 import { StartFailure } from "../start/startFailure";
 import { END_OF_ROWS, FORMAT, line } from "./format";
 import { COMPANIES, columnList, keptTables } from "./tables";
 
 /**
  * Writes all that the companies have, as of one moment, into a file, while everybody goes on working. The file gets its
- * name when it is complete: a full disk doesn't cost the backup of yesterday. Answers how many orders the company has;
- * null, and no file, when there is no company.
+ * name when it is complete: a full disk doesn't cost the backup of yesterday. Answers how many orders the company has.
  */
-export async function saveBackup(database: Database, file: string): Promise<number | null> {
+export async function saveBackup(database: Database, file: string): Promise<number> {
   const unfinished = `${file}.${randomUUID()}`;
   const removeUnfinished = () => rmSync(unfinished, { force: true });
   const session = await database.connect();
   let begun = false;
   try {
-    if (!(await isThere(session, "production.documents"))) return null;
     await session.query("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
     // Understood by every PostgreSQL, however it is set.
     await session.query("SET LOCAL datestyle TO ISO");
@@ -42,13 +41,6 @@ export async function saveBackup(database: Database, file: string): Promise<numb
     process.off("exit", removeUnfinished);
     await session.end();
   }
-}
-
-async function isThere(session: Client, table: string): Promise<boolean> {
-  const { rows } = await session.query<{ there: boolean }>("SELECT to_regclass($1) IS NOT NULL AS there", [
-    table,
-  ]);
-  return rows[0]?.there ?? false;
 }
 
 async function countOrders(session: Client): Promise<number> {
@@ -79,7 +71,7 @@ function writeFailure(error: unknown, file: string): StartFailure | null {
 async function* contents(session: Client): AsyncGenerator<Buffer | string> {
   const empresas = [];
   for (const empresa of COMPANIES) {
-    if (!(await isThere(session, `${empresa}.migrations`))) continue;
+    if (!(await hasTable(session, `${empresa}.migrations`))) continue;
     const done = await session.query<{ name: string }>(
       `SELECT name FROM ${empresa}.migrations ORDER BY ran_at`,
     );

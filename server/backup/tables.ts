@@ -1,6 +1,6 @@
 import type { Client } from "pg";
 import type { Project } from "#domain/protocol";
-import type { Migration } from "../database/migrations";
+import { hasTable, type Migration } from "../database/migrations";
 import { DOCUMENT_MIGRATIONS } from "../documents/schema";
 import { ORDERS_SNAPSHOT_MIGRATIONS } from "../files/ordersSnapshot";
 import { UPLOAD_MIGRATIONS } from "../files/uploads";
@@ -36,6 +36,15 @@ export async function keptTables(client: Client, company: Project): Promise<Comp
     [company, LEFT_OUT],
   );
   return rows;
+}
+
+/** Whether the main company has anything that would be missed. */
+export async function isInUse(session: Pick<Client, "query">): Promise<boolean> {
+  if (!(await hasTable(session, "production.documents"))) return false;
+  const { rowCount } = await session.query(
+    "SELECT FROM production.documents WHERE collection IN ('productos', 'pedidos') LIMIT 1",
+  );
+  return rowCount !== 0;
 }
 
 export function columnList(client: Client, columns: readonly string[]): string {

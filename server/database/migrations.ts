@@ -49,3 +49,10 @@ export async function runMigrations(
     await client.query("INSERT INTO migrations (name) VALUES ($1)", [name]);
   }
 }
+
+export async function hasTable(session: Pick<Client, "query">, table: string): Promise<boolean> {
+  const { rows } = await session.query<{ there: boolean }>("SELECT to_regclass($1) IS NOT NULL AS there", [
+    table,
+  ]);
+  return rows[0]?.there ?? false;
+}

@@ -8,7 +8,6 @@ import { readWords } from "../commandWords";
 import type { Transaction } from "../documents/transaction";
 import type { ProjectHost } from "../project";
 import { Refusal } from "../refusal";
-import { ensureFirstRecords } from "../start/firstRecords";
 import { FIRST_ROLES } from "../start/firstRoles";
 import { createUser, givePassword, signsInAs } from "./accounts";
 import { hasAdministrator } from "./administrators";
@@ -25,7 +24,7 @@ const HELP = `Usuarios de Talvo One
   --demo        en la empresa de demostración
   --clave <c>   la contraseña; sin ella se crea una al azar`;
 
-/** Accounts from the command line: for the first people of a company, and for who has lost his password. */
+/** Accounts from the command line, for when nobody is left who could give them in the office. */
 export async function runUserCommand(
   hosts: ReadonlyMap<string, ProjectHost>,
   words: string[],
@@ -68,8 +67,6 @@ async function addUser(
   user: { username: string; passwordHash: string; roleId: string; displayName?: string },
 ): Promise<void> {
   const { displayName = user.username, ...account } = user;
-  // The first people may be entered before the server has ever run.
-  await ensureFirstRecords(store);
   await store.commit(async (tx) => {
     const roleId = await findRole(tx, user.roleId);
     if (roleId === ADMINISTRATOR && !(await hasAdministrator(tx))) await restoreFullAccess(tx);

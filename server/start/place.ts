@@ -1,24 +1,36 @@
+import { stat } from "node:fs/promises";
 import { join } from "node:path";
+import type { Database } from "../database/database";
+import { hasTable } from "../database/migrations";
 import { dataFolderIn } from "../database/postgresData";
-import { exists } from "../database/postgresProgram";
 import type { Settings } from "../settings";
 import { StartFailure } from "./startFailure";
 
-type Place = Pick<Settings, "dataDir" | "databaseUrl">;
+type Place = Pick<Settings, "dataDir" | "databaseUrl" | "file">;
 
 /** Where the companies are, for people. Never the address of a database, which holds its password. */
 export function placeOf({ dataDir, databaseUrl }: Place): string {
   return databaseUrl ? "DATABASE_URL" : `"${dataDir}"`;
 }
 
-/** A command that was given other settings than the server must not find an empty installation and be content. */
-export function nothingIn(place: string): StartFailure {
-  return new StartFailure(
-    `En ${place} no hay datos de Talvo One. Da a este comando el DATA_DIR o la DATABASE_URL del servidor.`,
-  );
+/** Asked before the database is opened, which would make the folder. */
+export async function requireData(settings: Place): Promise<void> {
+  if (settings.databaseUrl) return;
+  await stat(dataFolderIn(join(settings.dataDir, "postgres"))).catch((error) => {
+    // One that this user may not look into is no empty one.
+    throw error.code === "ENOENT" ? nothingIn(settings) : error;
+  });
 }
 
-export async function requireData(settings: Place): Promise<void> {
-  if (settings.databaseUrl || (await exists(dataFolderIn(join(settings.dataDir, "postgres"))))) return;
-  throw nothingIn(placeOf(settings));
+/** A `DATABASE_URL` can lead to the wrong database, and a folder may be left from a start that was cut off. */
+export async function requireCompany({ pool }: Database, settings: Place): Promise<void> {
+  if (!(await hasTable(pool, "production.documents"))) throw nothingIn(settings);
+}
+
+/** A command that looks elsewhere than the server must not find an empty installation and be content. */
+function nothingIn(settings: Place): StartFailure {
+  return new StartFailure(
+    `En ${placeOf(settings)} no hay datos de Talvo One. ` +
+      `Escribe el DATA_DIR o la DATABASE_URL del servidor en "${settings.file}".`,
+  );
 }
