@@ -114,6 +114,53 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     // Without an order it has closed, and its driver has another one by then.
     trasElCierre: ["pago ener"],
   },
+  "una entrega anulada dos veces": {
+    en: "entregar",
+    async hace(vida, loDebido) {
+      await loDebido();
+      for (const estado of ["ANULADO", "PENDIENTE"]) {
+        await vida.mover(vida.pedidos.credito, estado);
+        await entregoElRepartidor(vida, "credito");
+      }
+      await vida.mover(vida.pedidos.credito, "ANULADO");
+    },
+    corrige: (vida) => entregoElRepartidor(vida, "credito"),
+    trasElCierre: ["pago ener"],
+  },
+  "una entrega que la oficina anotó como suya": {
+    en: "entregar",
+    async hace({ mover, pedidos }, loDebido) {
+      await loDebido();
+      await mover(pedidos.credito, "ANULADO");
+      await mover(pedidos.credito, "ENTREGADO");
+    },
+    async corrige(vida) {
+      await vida.mover(vida.pedidos.credito, "FACTURADO");
+      const visita = (await vida.visitas(vida.pedidos.credito)).find(
+        ({ entregadorId }) => entregadorId === "ener",
+      );
+      await vida.mover(vida.pedidos.credito, "ENTREGADO", { registroEntregaId: visita?.id });
+    },
+    trasElCierre: ["pago ener"],
+  },
+  "un pedido en ruta que la oficina dio por entregado": {
+    en: "despachar",
+    async hace({ mover, pedidos }, loDebido) {
+      await loDebido();
+      await mover(pedidos.otro, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
+    },
+    corrige: ({ mover, pedidos }) => mover(pedidos.otro, "EN RUTA"),
+    cuando: ["enseguida"],
+  },
+  "un pedido de otro cliente": {
+    en: "pedir",
+    async hace(vida, loDebido) {
+      await loDebido();
+      await vida.editar(vida.pedidos.otro, { clienteId: "C3" });
+    },
+    corrige: (vida) => vida.editar(vida.pedidos.otro, { clienteId: "C2" }),
+    cuando: ["enseguida"],
+  },
   "una entrega que el entregador reportó como no hecha": {
     en: "entregarElResto",
     hace: ({ noEntregar, pedidos }) => noEntregar(pedidos.otro),
@@ -171,6 +218,17 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
         observacion: "",
         motivo: "Eran menos",
       }),
+  },
+  "un abono anotado dos veces": {
+    en: "abonar",
+    async hace({ call, admin, notas, read }, loDebido) {
+      await loDebido();
+      const { pedidoId, metodo, banco, observacion } = await read("cartera_abonos", notas.abono ?? "");
+      const repetido = { requestId: randomUUID(), pedidoId, importe: 5_000, metodo, banco, observacion };
+      notas.repetido = String((await call(admin, "registrarAbonoCliente", repetido)).abonoId);
+    },
+    corrige: ({ call, admin, notas }) =>
+      call(admin, "anularAbonoCliente", { id: notas.repetido, motivo: "Repetido" }),
   },
   "una venta de caja cobrada dos veces": {
     en: "vender",
@@ -259,12 +317,10 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
     corrige: (vida) => eliminarCompra(vida, "FC-X"),
   },
   "una compra que no había llegado": {
-    en: "comprar",
-    async hace(vida, loDebido) {
-      await comprar(vida, "FC-X", { JABON: 900 });
-      await loDebido();
-    },
-    corrige: (vida) => comprar(vida, "FC-X", { JABON: 900 }, { mercanciaRecibida: false }),
+    en: "encargar",
+    hace: (vida) => comprar(vida, "FC-3", { JABON: 950 }),
+    corrige: (vida) => comprar(vida, "FC-3", { JABON: 900 }, { mercanciaRecibida: false }),
+    cuando: ["enseguida", "al final del día"],
   },
   "una compra eliminada y entrada otra vez": {
     en: "comprar",

@@ -44,6 +44,7 @@ const SALDO = 5_000;
 /** What happens on the first day, one after another. Cash is counted to the peso. */
 const PRIMERO = {
   comprar: (vida) => comprar(vida, "FC-1", { ARROZ: 1_200 }),
+  encargar: (vida) => comprar(vida, "FC-3", { JABON: 900 }, { mercanciaRecibida: false }),
   abrirCaja: (vida) => abrirCaja(vida, 40_000),
   async pedir(vida) {
     vida.pedidos = {
@@ -180,7 +181,10 @@ export async function vivir<Resultado>(
     if (error?.cuando === "al final del día") await error.corrige(vida);
     for (const dia of [1, 2, 3]) {
       ponerDia(dia);
-      if (dia === 2) await comprar(vida, "FC-2", { ARROZ: 1_300 });
+      if (dia === 2) {
+        await comprar(vida, "FC-2", { ARROZ: 1_300 });
+        await comprar(vida, "FC-3", { JABON: 900 });
+      }
       await abrirCaja(vida, 40_000);
       if (dia === 1 && error?.cuando === "con la caja abierta otra vez") await error.corrige(vida);
       await unDiaMas(vida);
