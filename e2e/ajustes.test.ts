@@ -82,6 +82,19 @@ test("pay, delivery rates and the company's own data are set", async () => {
   expect((await leer("remuneracionRules"))?.rules).toContainEqual(
     expect.objectContaining({ roleId: "entregador", baseSalary: 1_750_000, salesCommissionRate: 0.015 }),
   );
+  // Somebody gets a quota of his own, and is paid as before.
+  await boton("Nueva regla").click();
+  await page.getByLabel(/^Rol/).selectOption("Administrador");
+  await page.getByLabel("Persona", { exact: true }).selectOption({ index: 1 });
+  await page.getByLabel("Cuota de ventas al mes").fill("14.000.000");
+  await boton("Agregar tramo").click();
+  await boton("Guardar").click();
+  await page.getByText("Falta la comisión del tramo desde el 100 %.").waitFor();
+  await boton("Quitar").click();
+  await guardar();
+  expect((await leer("remuneracionRules"))?.rules).toContainEqual(
+    expect.objectContaining({ userId: expect.any(String), baseSalary: 3_000_000, salesQuota: 14_000_000 }),
+  );
   await boton("Ajustes").last().click();
 
   await abrir("Incentivos");

@@ -1,6 +1,14 @@
 import { describe, expect, test } from "vitest";
-import { conEntrada, conNombresCambiados, entradaRepetida, entradasDe } from "./entradas";
-import { LISTAS_DE_AJUSTES } from "./listas";
+import type { Fields } from "../documents";
+import {
+  conEntrada,
+  conNombresCambiados,
+  entradaRepetida,
+  entradasDe,
+  esCifra,
+  motivoDeEntrada,
+} from "./entradas";
+import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "./listas";
 
 describe("an entry is put into the list as it is stored now", () => {
   const vista = { id: "fv", prefijo: "FV", siguienteNum: 10, activa: true };
@@ -82,4 +90,25 @@ test("a name that an older list holds twice can be taken out once", () => {
     { nombre: "ASEO" },
     "Granos",
   ]);
+});
+
+/** Somebody who answers everything that he is asked. */
+function llena({ campos, inicial }: ListaDeAjustes): Fields {
+  const respuesta = (campo: CampoDeLista) => {
+    if (esCifra(campo)) return 10;
+    return campo.tipo === "dia" ? "2026-03-01" : "algo";
+  };
+  const respuestas = campos.map((campo) => [campo.campo, respuesta(campo)]);
+  return { ...Object.fromEntries(respuestas), commissionTiers: [], ...inicial };
+}
+
+const CIFRAS = Object.values<ListaDeAjustes>(LISTAS_DE_AJUSTES).flatMap((lista) =>
+  lista.campos.filter(esCifra).map((campo) => ({ lista, titulo: lista.titulo, campo })),
+);
+
+test.each(CIFRAS)("«$titulo» takes no emptied «$campo.etiqueta» for 0", ({ lista, campo }) => {
+  const nombre = campo.etiqueta.replace(" *", "").toLowerCase();
+  const vaciada = { ...llena(lista), [campo.campo]: null };
+  expect(motivoDeEntrada(lista, vaciada)).toContain(`Falta: ${nombre}`);
+  expect(motivoDeEntrada(lista, { ...vaciada, [campo.campo]: 0 })).not.toContain("Falta");
 });

@@ -15,8 +15,21 @@ export function motivoDeEntrada(lista: ListaDeAjustes, entrada: Fields): string 
     ({ campo, etiqueta, si }) =>
       etiqueta.endsWith("*") && (!si || si(entrada)) && aTexto(entrada[campo]).trim() === "",
   );
-  if (falta) return `Falta: ${falta.etiqueta.replace(/\s*\*$/, "").toLowerCase()}.`;
+  if (falta) return `Falta: ${nombreEnFrase(falta)}.`;
+  const vaciado = lista.campos.find(
+    (campo) => esCifra(campo) && entrada[campo.campo] === null && (!campo.si || campo.si(entrada)),
+  );
+  if (vaciado) return `Falta: ${nombreEnFrase(vaciado)}. Si es 0, escríbelo.`;
   return lista.revisar?.(entrada) ?? "";
+}
+
+/** An amount, a share or a number of things: 0 is one, and an emptied field is none. */
+export function esCifra({ tipo }: CampoDeLista): boolean {
+  return tipo === "importe" || tipo === "cantidad" || tipo === "porcentaje";
+}
+
+function nombreEnFrase({ etiqueta }: CampoDeLista): string {
+  return etiqueta.replace(/\s*\*$/, "").toLowerCase();
 }
 
 /** The entries of a list as it is stored; those that hold until the company has its own. */

@@ -7,7 +7,7 @@ import {
   revisarIncentivo,
 } from "../incentivos/edicion";
 import { INCENTIVE_METRIC_LABELS } from "../incentivos/incentivo";
-import { REGLAS_REMUNERACION_PREDETERMINADAS } from "../incentivos/remuneracion";
+import { REGLAS_REMUNERACION_PREDETERMINADAS, reglaQueRige, revisarTramos } from "../incentivos/remuneracion";
 import { NOMBRES_DE_ESTRATEGIA } from "../ofertas/nombres";
 import { avisoDeNumeracion, preguntaDeNumeracion } from "../pedidos/numeracion";
 import { aTexto, plegarPalabras } from "../texto";
@@ -96,6 +96,8 @@ export interface ListaDeAjustes {
   vigente?: (entrada: Fields) => boolean;
   /** What a new entry begins with. */
   inicial?: Fields;
+  /** What holds already for whom a new entry is chosen: it goes on, but for what is typed. */
+  heredar?: (elegida: Fields, entradas: readonly Fields[]) => Fields;
   /** Why an entry can't stand so; empty when it can. */
   revisar?: (entrada: Fields) => string;
   /** What follows from what was typed. */
@@ -325,6 +327,8 @@ export const LISTAS_DE_AJUSTES = {
       { campo: "commissionTiers", etiqueta: "Comisión según la meta alcanzada", tipo: "tramos" },
     ],
     inicial: { baseSalary: 0, salesCommissionRate: 0, salesQuota: 0 },
+    heredar: reglaQueRige,
+    revisar: revisarTramos,
   },
   incentivos: {
     titulo: "Incentivos",
@@ -398,7 +402,7 @@ export const LISTAS_DE_AJUSTES = {
       },
       {
         campo: "bonusAmount",
-        etiqueta: "Valor del bono",
+        etiqueta: "Valor del bono *",
         tipo: "importe",
         si: ({ rewardType }) => rewardType !== "PRIZE",
       },
@@ -418,7 +422,6 @@ export const LISTAS_DE_AJUSTES = {
       targetValue: 0,
       winningThreshold: 100,
       rewardType: "MONEY",
-      bonusAmount: 0,
     },
     revisar: revisarIncentivo,
     completar: completarIncentivo,

@@ -9,6 +9,7 @@ const reto = {
   assignedUserId: "ana",
   startDate: "2026-03-01",
   endDate: "2026-03-31",
+  bonusAmount: 80_000,
 };
 const metas = (units: number) => ({ strategy: { targets: [{ sku: "CAF", units }] } });
 

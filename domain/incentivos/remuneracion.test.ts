@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { fusionarRemuneracionUsuarios, REGLAS_REMUNERACION_PREDETERMINADAS } from "./remuneracion";
+import {
+  fusionarRemuneracionUsuarios,
+  REGLAS_REMUNERACION_PREDETERMINADAS,
+  reglaQueRige,
+  revisarTramos,
+} from "./remuneracion";
 
 const ana = { id: "u1", email: "Ana@talvo.co", roleId: "vendedor", nombre: "Ana" };
 
@@ -32,4 +37,22 @@ test("a rule adds pay and touches nothing else of the person", () => {
   expect(pagada).toMatchObject({ id: "u1", nombre: "Ana", monthlyGoals: {} });
   expect(pagada).not.toHaveProperty("visitBonus");
   expect(REGLAS_REMUNERACION_PREDETERMINADAS.map(({ roleId }) => roleId)).toContain("mercaderista");
+});
+
+test("a rule of somebody's own begins as he is paid today", () => {
+  const deRol = { id: "r", roleId: "vendedor", userId: "", baseSalary: 2_500_000, includeSaturdays: true };
+  const reglas = [{ ...deRol, id: "a", userId: "u2", baseSalary: 1 }, deRol];
+  const propia = { roleId: "vendedor", userId: "u1" };
+  expect(reglaQueRige(propia, reglas)).toEqual({ baseSalary: 2_500_000, includeSaturdays: true });
+  const [antes] = fusionarRemuneracionUsuarios([ana], reglas);
+  const conPropia = [...reglas, { ...reglaQueRige(propia, reglas), ...propia }];
+  expect(fusionarRemuneracionUsuarios([ana], conPropia)).toEqual([antes]);
+  expect(reglaQueRige({ roleId: "vendedor" }, reglas)).toEqual({});
+});
+
+test("nobody reaches a goal for which no commission was said; none at all is one", () => {
+  const con = (tramo: object) => revisarTramos({ commissionTiers: [{ minPercentage: 110, ...tramo }] });
+  expect(con({ rate: null })).toBe("Falta la comisión del tramo desde el 110 %.");
+  expect(con({ rate: 0 })).toBe("");
+  expect(con({ rate: 0.05, minPercentage: null })).not.toBe("");
 });

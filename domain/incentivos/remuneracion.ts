@@ -1,5 +1,7 @@
+import { type Fields, recordsIn } from "../documents";
 import { rolDeVenta } from "../identidad/etapasDeVenta";
 import { resolveUserDisplayName, type Usuario } from "../identidad/usuario";
+import { aNumero, enCifras } from "../numero";
 import { enMinusculas } from "../texto";
 import type { Dia } from "../tiempo";
 
@@ -37,6 +39,25 @@ export const REGLAS_REMUNERACION_PREDETERMINADAS: readonly ReglaRemuneracion[] =
 
 function regla(roleId: string, pago: ReglaRemuneracion): ReglaRemuneracion {
   return { roleId, salesCommissionRate: 0, visitBonus: 0, salesQuota: 0, commissionTiers: [], ...pago };
+}
+
+/** What somebody is paid by while he has no rule of his own: that of his role. */
+export function reglaQueRige({ userId, roleId }: Fields, reglas: readonly Fields[]): Fields {
+  if (!userId) return {};
+  const deRol = reglas.find((una) => !una.userId && enMinusculas(una.roleId) === enMinusculas(roleId));
+  const { id: _id, userId: _todas, roleId: _rol, ...pago } = deRol ?? {};
+  return pago;
+}
+
+/** Why a rule can't stand with its commissions by goal; empty when it can. Whoever reached such a one would earn nothing. */
+export function revisarTramos({ commissionTiers }: Fields): string {
+  const tramos = recordsIn(commissionTiers);
+  if (tramos.some(({ minPercentage }) => minPercentage === null)) {
+    return "Escribe desde qué parte de la cuota vale cada tramo.";
+  }
+  const sinComision = tramos.find(({ rate }) => rate === null);
+  if (!sinComision) return "";
+  return `Falta la comisión del tramo desde el ${enCifras(aNumero(sinComision.minPercentage))} %.`;
 }
 
 const SI_LOS_HAY = ["includeSaturdays", "pagoReservado"] as const;

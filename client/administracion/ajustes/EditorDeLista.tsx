@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { conEntrada, entradaRepetida, entradasDe } from "#domain/configuracion/entradas";
-import type { CampoDeLista, ListaDeAjustes } from "#domain/configuracion/listas";
+import { conEntrada, entradaRepetida, entradasDe, esCifra } from "#domain/configuracion/entradas";
+import type { ListaDeAjustes } from "#domain/configuracion/listas";
 import { type AccionDeLista, permisosDeEntrada } from "#domain/configuracion/permisos";
 import type { Fields } from "#domain/documents";
 import { seCuenta } from "#domain/incentivos/edicion";
@@ -179,8 +179,4 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
       {esIncentivo(mirada) && <AvanceDelEquipo incentivo={mirada} alCerrar={() => setMirada(null)} />}
     </Marco>
   );
-}
-
-function esCifra({ tipo }: CampoDeLista): boolean {
-  return tipo === "importe" || tipo === "cantidad" || tipo === "porcentaje";
 }

@@ -37,7 +37,8 @@ export function FormularioEntrada(props: Props) {
   useUnsavedWork(Object.keys(escrito).length > 0 && escrito);
   const leaveSaved = useLeaveSaved();
   const antes = entrada ?? {};
-  const vista: Fields = { ...(entrada ?? definicion.inicial), ...escrito };
+  const comienzo = entrada ?? { ...definicion.inicial, ...definicion.heredar?.(escrito, otras) };
+  const vista: Fields = { ...comienzo, ...escrito };
   const esLista = definicion.lista !== undefined;
 
   function enviarEntrada() {

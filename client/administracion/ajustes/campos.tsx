@@ -11,7 +11,7 @@ import { ProductosConCantidad } from "../../productos/ProductosConCantidad";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
 import { CampoFecha } from "../../ui/fields/CampoFecha";
-import { CampoImporte } from "../../ui/fields/CampoImporte";
+import { CampoImporteOpcional } from "../../ui/fields/CampoImporteOpcional";
 import { CampoSeleccion } from "../../ui/fields/CampoSeleccion";
 import { CampoTexto } from "../../ui/fields/CampoTexto";
 import { Bloque, EnFila, Renglon } from "../../ui/forms/Formulario";
@@ -34,6 +34,9 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
   const valor = entrada[campo.campo];
   const fijo = fijada && campo.fijo === true;
   const comun = { etiqueta: campo.etiqueta, nota: campo.nota };
+  // What was never said counts as 0, and shows so; what must be said is empty until then.
+  const porDecir = valor === null || (valor === undefined && campo.etiqueta.endsWith("*"));
+  const cifra = porDecir ? null : aNumero(valor);
   switch (campo.tipo) {
     case "texto":
       return campo.lineas ? (
@@ -54,18 +57,21 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
         />
       );
     case "cantidad":
-      return (
-        <CampoCantidad {...comun} min={campo.minimo ?? 0} value={aNumero(valor)} onValueChange={poner} />
+      return campo.minimo ? (
+        <CampoCantidad {...comun} min={campo.minimo} value={aNumero(valor)} onValueChange={poner} />
+      ) : (
+        <Importe {...comun} step={1} value={cifra} onValueChange={poner} />
       );
     case "importe":
-      return <Importe {...comun} value={aNumero(valor)} onValueChange={poner} />;
+      return <Importe {...comun} value={cifra} onValueChange={poner} />;
     case "porcentaje":
       return (
         <Porcentaje
           {...comun}
           max={campo.maximo}
-          value={aPorcentaje(valor, campo.fraccion)}
-          onValueChange={(numero) => poner(campo.fraccion ? numero / 100 : numero)}
+          fraccion={campo.fraccion}
+          value={cifra}
+          onValueChange={poner}
         />
       );
     case "activado":
@@ -151,17 +157,32 @@ function Elegir({ etiqueta, children }: { etiqueta: string; children: ReactNode 
 interface Numero {
   etiqueta: string;
   nota?: string | undefined;
-  value: number;
+  /** Null: the field is empty. */
+  value: number | null;
+  step?: number;
   max?: number | undefined;
-  onValueChange: (valor: number) => void;
+  onValueChange: (valor: number | null) => void;
 }
 
 function Importe(campo: Numero) {
-  return <CampoImporte {...campo} min={0} emptyZero placeholder="0" />;
+  return <CampoImporteOpcional {...campo} min={0} propuesto={campo.value === 0} />;
 }
 
-function Porcentaje({ etiqueta, ...campo }: Numero) {
-  return <Importe {...campo} etiqueta={etiqueta.endsWith("%") ? etiqueta : `${etiqueta} %`} />;
+function Porcentaje({
+  etiqueta,
+  fraccion,
+  value,
+  onValueChange,
+  ...campo
+}: Numero & { fraccion?: true | undefined }) {
+  return (
+    <Importe
+      {...campo}
+      etiqueta={etiqueta.endsWith("%") ? etiqueta : `${etiqueta} %`}
+      value={value === null ? null : aPorcentaje(value, fraccion)}
+      onValueChange={(numero) => onValueChange(fraccion && numero !== null ? numero / 100 : numero)}
+    />
+  );
 }
 
 function Lugar({
@@ -222,25 +243,30 @@ function Tramos({
           <Renglon key={lugar}>
             <Porcentaje
               etiqueta="Desde esta parte de la cuota"
-              value={aNumero(tramo.minPercentage)}
+              value={cifraDe(tramo.minPercentage)}
               onValueChange={(minPercentage) => cambiar({ minPercentage })}
             />
             <Porcentaje
               etiqueta="Comisión"
-              value={aPorcentaje(tramo.rate, true)}
-              onValueChange={(rate) => cambiar({ rate: rate / 100 })}
+              fraccion
+              value={cifraDe(tramo.rate)}
+              onValueChange={(rate) => cambiar({ rate })}
             />
             <BotonAccion onClick={() => poner(tramos.toSpliced(lugar, 1))}>Quitar</BotonAccion>
           </Renglon>
         );
       })}
       <div>
-        <BotonAccion onClick={() => poner([...tramos, { minPercentage: 100, rate: 0 }])}>
+        <BotonAccion onClick={() => poner([...tramos, { minPercentage: 100, rate: null }])}>
           Agregar tramo
         </BotonAccion>
       </div>
     </Bloque>
   );
+}
+
+function cifraDe(valor: Value | undefined): number | null {
+  return valor === null ? null : aNumero(valor);
 }
 
 function Metas({
