@@ -347,6 +347,8 @@ test("who no longer sells sends what he sold this week, and is asked about older
   ponerBorrador("cliente:C2", { ...(borradores["cliente:C2"] as BorradorPedido), cerradoEn: Date.now() });
   ponerBorrador("cliente:C3", { ...(borradores["cliente:C3"] as BorradorPedido), enviado: false });
   conservarBorrador("cliente:C2");
+  const cliente = { codigo: "N1", nombre_negocio: "Tienda N1", nit: "900", celular: "310" };
+  clientesNuevos.guardar({ requestId: "n", anteriores: [], cliente, devuelto: "No tienes permiso." });
   const preguntas: string[] = [];
   alertDialogRef.current = { show: vi.fn(), confirm: (texto) => void preguntas.push(texto) };
   fake.answer = (_nombre, { pedido }) => numerar(Object(pedido).clienteId);
@@ -362,6 +364,7 @@ test("who no longer sells sends what he sold this week, and is asked about older
   await expect.poll(() => preguntas, { timeout: 5000 }).toHaveLength(1);
   unmount();
   expect(enviados()).toEqual(["C2"]);
+  expect(preguntas[0]).toContain("Pide que alguien los cree:\n• Tienda N1: NIT 900, 310. No tienes permiso.");
   // Of one that has left the phone nobody knows whether it arrived.
   expect(preguntas[0]).toMatch(
     /no llegaron a la empresa.+\n• Tienda C3 \(.+\): 1 ARROZ.*\n.+quizá llegaron.+\n• Tienda C1 \(.+\): 1 ARROZ/,
