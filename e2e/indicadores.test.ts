@@ -210,7 +210,8 @@ test("a provider's name in a purchase leads to what is spent with him", async ()
   await boton("Ver factura M-77 de Molinos del Combeima").click();
   await boton("Molinos del Combeima").click();
   await page.getByRole("heading", { name: "Proveedor · Molinos del Combeima" }).waitFor();
-  await tarjeta("Gastos del mes").getByText("$ 85.000").first().waitFor();
+  // The freight, and what was bought.
+  await tarjeta("Gastos del mes").getByText("$ 985.000").first().waitFor();
   await boton("Compra").click();
   await page.getByRole("heading", { name: "Factura M-77" }).waitFor();
 });

@@ -4,6 +4,7 @@ import { build } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { Fields } from "#domain/documents";
+import { traeVenta } from "#domain/kpi/lectura/estados";
 import { makeFolder, removeFolder } from "../server/testing/folder";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
@@ -82,7 +83,10 @@ const porId = (a: { id: string }, b: { id: string }) => (a.id < b.id ? -1 : 1);
 
 async function esperarLoDelServidor(page: Page): Promise<void> {
   const documentos = await server.host().store.query({ collection: "pedidos" });
-  const esperado = documentos.map(({ id, data }) => ({ ...data, id })).sort(porId);
+  const esperado = documentos
+    // A device tells of each order whether it sells something.
+    .map(({ id, data }) => ({ ...data, id, conVenta: traeVenta(data) }))
+    .sort(porId);
   const leer = () => page.evaluate(async () => JSON.parse(JSON.stringify(await window.pedidos?.leer())));
   await expect
     .poll(async () => (await leer())?.sort(porId), { timeout: 20_000, interval: 50 })

@@ -33,12 +33,29 @@ export function useHasUnsavedWork(): boolean {
   return useSyncExternalStore(followUnsaved, hasUnsavedWork);
 }
 
+/** What is being typed and is kept on the device meanwhile: nobody is asked about it, and nothing takes it out of his hands. */
+const kept = new Set<object>();
+
+export function useKeptWork(typed: unknown): void {
+  const isTyped = Boolean(typed);
+  useEffect(() => {
+    if (!isTyped) return;
+    const work = {};
+    kept.add(work);
+    for (const tell of followers) tell();
+    return () => {
+      kept.delete(work);
+      for (const tell of followers) tell();
+    };
+  }, [isTyped]);
+}
+
 /**
  * What decides over the screen by itself, such as the role that somebody has in the office's books: while anything is
  * typed it stays as it was, or a change would take the form away with what stands in it.
  */
 export function useOnceSaved<Value>(current: Value): Value {
-  const waits = useHasUnsavedWork();
+  const waits = useSyncExternalStore(followUnsaved, () => hasUnsavedWork() || kept.size > 0);
   const [settled, settle] = useState(() => current);
   if (!waits && settled !== current) settle(() => current);
   return waits ? settled : current;

@@ -7,7 +7,7 @@ import { GUARDADO_AQUI } from "../../services/enEspera";
 import { escritosAqui } from "../../services/escritos";
 import { useEscrito } from "../../services/useEscrito";
 import { BotonAccion, BotonIcono } from "../../ui/toolbar";
-import { useUnsavedWork } from "../../ui/unsavedWork";
+import { useKeptWork, useUnsavedWork } from "../../ui/unsavedWork";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import styles from "./bitacora.module.css";
 import type { ClienteComentariosProps } from "./ClienteComentarios";
@@ -55,6 +55,7 @@ export function useComentarioNuevo({
     setPorEnviar(false);
   }, [vacio]);
   const dejar = useUnsavedWork(escrito.sinGuardar);
+  useKeptWork(!vacio);
   // Without signal it waits, and goes as soon as there is one.
   const tarda = useEsperaVencida(enviando, 0, SIN_SENAL_MS);
 
