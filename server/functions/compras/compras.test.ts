@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 import { removeField } from "#domain/documents";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -431,28 +431,34 @@ test("a price with a zero too many is put right in what was sold entretanto, and
     await guardar("FC-CERO", { total: precio * 11.9, lineas: [linea("JABON", 10, precio)] });
     await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-CERO" });
   };
-  const costo = async (id: string) => (await empresa.read("pedidos", id)).items;
+  const costo = async (id: string) =>
+    comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {}).items ?? [];
   const { costo: deAntes } = await producto("JABON");
-  const temprano = await vender();
-  await comprar(8_000);
-  const entretanto = await vender({ estado: "FACTURADO" });
-  await empresa.mover(entretanto, "ENTREGADO", { recaudo: { montoEfectivo: 3_000 } });
   const devuelta = unaLinea("JABON", 1, { clase: "devolucion", precio: -1_500, subtotal: -1_500 });
+  const temprano = await vender();
+  await empresa.mover(temprano, "ENTREGADO", { recaudo: { montoEfectivo: 3_000 } });
+  await comprar(8_000);
+  // It also takes back what an order before it had sold.
+  const entretanto = await vender({ pedidoOrigenId: temprano }, unaLinea("JABON", 2), devuelta);
+  await empresa.mover(entretanto, "ENTREGADO", { recaudo: { montoEfectivo: 1_500 } });
   const vuelta = await vender({ pedidoOrigenId: entretanto }, devuelta);
-  expect(await costo(entretanto)).toMatchObject([{ costoContableSnapshot: 9_520 }]);
+  expect(await costo(entretanto)).toMatchObject([
+    { costoContableSnapshot: 9_520 },
+    { costoContableSnapshot: deAntes },
+  ]);
 
   await comprar(800);
   expect(await costo(temprano)).toMatchObject([{ costoContableSnapshot: deAntes }]);
   await comprar(810);
   await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-CERO" });
   for (const id of [entretanto, vuelta]) {
-    expect(await costo(id)).toMatchObject([{ costoContableSnapshot: 963.9 }]);
+    expect((await costo(id))[0]).toMatchObject({ costoContableSnapshot: 963.9 });
   }
   await eliminar("FC-CERO");
   const borrada = { facturaCompraId: "FC-CERO", soloRevertir: true };
   await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", borrada);
   for (const id of [entretanto, vuelta]) {
-    expect(await costo(id)).toMatchObject([{ costoContableSnapshot: deAntes }]);
+    expect((await costo(id))[0]).toMatchObject({ costoContableSnapshot: deAntes });
   }
 });
 

@@ -176,7 +176,10 @@ async function reajustarPedido(
       items: alDia.slice(0, items.length),
       ...(quitadas.length > 0 && { "registroEntrega.quitadas": alDia.slice(items.length) }),
     });
-    await seguirEnDocumentos(call, pedido.pedidoOrigenId || pedidoId);
+    // It may exchange what another one had sold, while some of its own sale comes back with a third.
+    for (const origenId of [pedido.pedidoOrigenId, pedidoId]) {
+      if (origenId) await seguirEnDocumentos(call, origenId);
+    }
   }
   for (const ajuste of completas?.ajustes ?? []) {
     const { facturaCompraId = deQuien.facturaCompraId } = primeras.get(ajuste.sku) ?? {};
