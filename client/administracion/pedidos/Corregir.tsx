@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { formatCopExacto } from "#domain/dinero";
+import { cents, formatCopExacto } from "#domain/dinero";
 import { decimalesDe } from "#domain/numero";
 import {
   type Correccion,
@@ -224,7 +224,8 @@ function CamposDeLinea({
         etiqueta="Precio"
         min={0}
         disabled={!conPrecio}
-        value={corregida.precio}
+        // Of what was paid together a unit may have cost fractions of a cent.
+        value={cents(corregida.precio)}
         onValueChange={(precio) => alCambiar({ precio })}
       />
       <CampoCantidad
