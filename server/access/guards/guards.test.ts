@@ -768,12 +768,12 @@ describe("visits", () => {
       completedByNombre: "Mera",
       comentario: "Surtida",
     };
+    await seed("clientes", { CV: { codigo: "CV", ultimo_visita: "2026-03-05" } });
     await seed("clientes_visitas", {
       v5: { ...made, tipo: "Mercaderista" },
       v6: { ...made, tipo: "NO VENTA", clienteCodigo: "CV", fecha: "2026-03-05" },
       v7: { ...made, tipo: "Mercaderista", clienteCodigo: "CV", fecha: "2026-02-20" },
     });
-    await seed("clientes", { CV: { codigo: "CV", ultimo_visita: "2026-03-05" } });
     const late = { mercaderistaId: "paola", estado: "Pendiente" };
     expect(await write(admin, update("clientes_visitas", "v5", late))).toBe("failed-precondition");
     expect(await write(admin, update("clientes_visitas", "v5", { estado: "Cancelada" }))).toBe(

@@ -11,6 +11,7 @@ import {
   esNoVenta,
   estaPorHacer,
   esVisitaCancelada,
+  fueAEste,
   isVisitCompleted,
   situacionDeVisita,
   validateVisitDateTime,
@@ -165,7 +166,7 @@ async function forgetLastVisit({ id, before, after }: Change, { tx }: WriteConte
   });
   const days = others
     .map((other) => comoRegistro<VisitaCliente>(other.id, other.data))
-    .filter((other) => other.id !== id && isVisitCompleted(other))
+    .filter((other) => other.id !== id && isVisitCompleted(other) && fueAEste(other, client))
     .map((other) => other.fecha ?? "");
   const { visitaPrevia = "" } = comoRegistro<Cliente>(clienteCodigo, client);
   tx.update("clientes", clienteCodigo, { ultimo_visita: [visitaPrevia, ...days].sort().at(-1) ?? "" });

@@ -1,13 +1,18 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { agruparPor } from "#domain/kpi/sumas";
-import { aMilisegundos } from "#domain/tiempo";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
-import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
+import {
+  esDeMercaderista,
+  esNoVenta,
+  fueAEste,
+  isVisitCompleted,
+  situacionDeVisita,
+} from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
 
 /**
  * What a merchandiser reported of a visit stands once in the log of its client, as it was said last, and goes with the
- * visit.
+ * visit or with him.
  */
 export const informesDeVisitas: Relacion = async (libros) => {
   const comentarios = await libros.todos("clientes_comentarios");
@@ -16,8 +21,12 @@ export const informesDeVisitas: Relacion = async (libros) => {
     ({ visitaId = "" }) => visitaId,
   );
   const visitas = await libros.porId("clientes_visitas");
+  const clientes = await libros.porId("clientes");
   const hechas = [...visitas.values()].filter(
-    (visita) => esVisitaCerrada(visita) && esDeMercaderista(visita),
+    (visita) =>
+      esVisitaCerrada(visita) &&
+      esDeMercaderista(visita) &&
+      fueAEste(visita, clientes.get(visita.clienteCodigo ?? "")),
   );
   const sueltos = [...informes.keys()]
     .filter((visitaId) => !visitas.has(visitaId))
@@ -44,23 +53,17 @@ export const agendaDeVisitas: Relacion = async (libros) => {
   });
 };
 
-/**
- * A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. Who was deleted
- * and is entered again under his code begins anew.
- */
+/** A client isn't due again before his last visit, and on one day nobody finds twice that he buys nothing. */
 export const ultimasVisitas: Relacion = async (libros) => {
   const hechas = (await libros.todos("clientes_visitas")).filter(isVisitCompleted);
   const porCliente = agruparPor(hechas, ({ clienteCodigo = "" }) => clienteCodigo);
-  const atrasados = (await libros.todos("clientes")).flatMap(
-    ({ id, createdAt, ultimo_visita: ultima = "" }) => {
-      const suyas = (porCliente.get(id) ?? []).filter(
-        (visita) => aMilisegundos(visita.createdAt) >= aMilisegundos(createdAt),
-      );
-      const dias = suyas.map(({ fecha = "" }) => fecha);
-      const debida = dias.sort().at(-1) ?? "";
-      return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
-    },
-  );
+  const atrasados = (await libros.todos("clientes")).flatMap((cliente) => {
+    const { id, ultimo_visita: ultima = "" } = cliente;
+    const suyas = (porCliente.get(id) ?? []).filter((visita) => fueAEste(visita, cliente));
+    const dias = suyas.map(({ fecha = "" }) => fecha);
+    const debida = dias.sort().at(-1) ?? "";
+    return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
+  });
   const veces = agruparPor(hechas.filter(esNoVenta), ({ clienteCodigo, fecha, usuarioId }) =>
     [clienteCodigo, fecha, usuarioId].join(" "),
   );

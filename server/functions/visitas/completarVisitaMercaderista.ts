@@ -5,6 +5,7 @@ import { comoRegistro } from "#domain/registro";
 import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada, momentoDeInforme } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
+import { fueAEste } from "#domain/visitas/visita";
 import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
@@ -65,8 +66,10 @@ async function corregir(call: Call, visita: VisitaCliente & { id: string }, camb
   for (const { id } of escritos) {
     call.update("clientes_comentarios", id, { comentario, ...(imageUrl && { imageUrl }) });
   }
-  // He may have deleted it there before he corrected the visit.
-  if (escritos.length === 0) anotarEnBitacora(call, { ...visita, ...cambios });
+  if (escritos.length > 0) return;
+  // He may have deleted it there before he corrected the visit; or the whole log went with its client.
+  const cliente = await call.get("clientes", visita.clienteCodigo ?? "");
+  if (fueAEste(visita, cliente)) anotarEnBitacora(call, { ...visita, ...cambios });
 }
 
 function anotarEnBitacora(

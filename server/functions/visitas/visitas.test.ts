@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
+import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
 import type { Person } from "../../testing/testCompany";
 
@@ -126,6 +127,21 @@ test("a visit is closed once, with its comment, its activity and the client's la
   await empresa.writeAs(empresa.admin, { type: "delete", collection: "clientes_visitas", id: "V1" });
   expect(await empresa.store.count("clientes_comentarios")).toBe(0);
   expect((await empresa.read("clientes", "C1")).ultimo_visita).not.toBe(hoy);
+});
+
+test("what was seen at a client's who was deleted is no story of whoever gets his code", async () => {
+  const cliente = { codigo: "C9", nombre: "Tienda C9", activo: true };
+  await empresa.write("clientes", "C9", cliente);
+  const visita = { clienteCodigo: "C9", tipo: "Mercaderista", estado: "Pendiente", mercaderistaId: "mera" };
+  await empresa.write("clientes_visitas", "V9", visita);
+  const informar = (comentario: string) => completar({ visitaId: "V9", clienteCodigo: "C9", comentario });
+  await informar("Vende empanadas");
+  await empresa.writeAs(empresa.admin, { type: "delete", collection: "clientes", id: "C9" });
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
+  await empresa.write("clientes", "C9", { ...cliente, nombre: "Ferretería" });
+  await informar("Vende arepas");
+  expect(await empresa.store.count("clientes_comentarios")).toBe(0);
+  expect(await relacionesRotas(empresa.store)).toEqual([]);
 });
 
 test("a client who bought nothing was visited once that day, however often it is said", async () => {
