@@ -4,11 +4,10 @@ import type { DefinicionKpi } from "./tarjeta";
 
 /** All indicators of which a card shows something: they decide which records it needs. */
 export function cardFieldKeys(definicion: DefinicionKpi): string[] {
-  const { fieldKey, isChallenge, challengeFieldKey, mobileConfig, subMetrics, subMetricas } = definicion;
+  const { fieldKey, isChallenge, challengeFieldKey, subMetrics, subMetricas } = definicion;
   const claves = [
     fieldKey,
     isChallenge === true ? challengeFieldKey : "",
-    esRegistro(mobileConfig) ? mobileConfig.fieldKey : "",
     ...[subMetrics, subMetricas].flatMap((lista) =>
       Array.isArray(lista) ? lista.filter(esRegistro).map((elemento) => elemento.fieldKey || elemento.k) : [],
     ),

@@ -101,7 +101,7 @@ test("an unknown preset is blue, and the free colour only counts when it is one"
   expect(colorPrincipal({ chartColorPreset: "custom", customChartColor: "url(x)" })).toBe("#3b82f6");
 });
 
-test("a view lays its look over the card's, and a phone its own over both", () => {
+test("a view lays its look over the card's, and a phone its own over both, but never another goal", () => {
   const tarjeta = {
     id: "a",
     order: 7,
@@ -115,6 +115,8 @@ test("a view lays its look over the card's, and a phone its own over both", () =
       id: "b",
       order: 1,
       label: "Hoy",
+      targetValue: 50,
+      showInVentasView: false,
       cardBgColor: "#555555",
       cardIconColor: "#666666",
       appearanceOverrides: ["cardIconColor"],
@@ -131,6 +133,18 @@ test("a view lays its look over the card's, and a phone its own over both", () =
   });
 });
 
+test("a title that phones had for another figure doesn't stand over the card's", () => {
+  const tarjeta = {
+    label: "Ventas del mes",
+    period: "MONTH",
+    mobileConfig: { label: "Hoy", period: "TODAY" },
+  };
+  expect(applyViewPresentation(tarjeta, "VENTAS", true)).toMatchObject({
+    label: "Ventas del mes",
+    period: "MONTH",
+  });
+});
+
 test("a card stands in each view where it was put, else where it stands at all", () => {
   const tarjeta = setViewPresentationField({ order: 4 }, "INICIO", "order", 2);
   expect(viewOrderOf(tarjeta, "INICIO", "order")).toBe(2);
@@ -140,14 +154,13 @@ test("a card stands in each view where it was put, else where it stands at all",
   expect(viewOrderOf(tarjeta, "toString", "order")).toBe(4);
 });
 
-test("a card needs what its figure, its challenge, its phone variant and its secondary figures need", () => {
+test("a card needs what its figure, its challenge and its secondary figures need", () => {
   const tarjeta = {
     fieldKey: " Ventas_Totales ",
     challengeFieldKey: "meta_diaria",
-    mobileConfig: { fieldKey: "op_pedidos_total" },
     subMetricas: [{ k: "ven_top_zona" }, {}],
   };
-  expect(cardFieldKeys(tarjeta)).toEqual(["ventas_totales", "op_pedidos_total", "ven_top_zona"]);
+  expect(cardFieldKeys(tarjeta)).toEqual(["ventas_totales", "ven_top_zona"]);
   expect(cardFieldKeys({ ...tarjeta, isChallenge: true })).toContain("meta_diaria");
 });
 

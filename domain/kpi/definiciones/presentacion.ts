@@ -1,5 +1,5 @@
 import { esRegistro } from "../../registro";
-import type { DefinicionKpi, KpiViewPresentation } from "./tarjeta";
+import type { DefinicionKpi, KpiCardDefinition, KpiViewPresentation } from "./tarjeta";
 
 /** One card shows in several views, with a place in each and, if the company likes, colours of its own there. */
 
@@ -37,6 +37,46 @@ export const KPI_APPEARANCE_FIELDS = [
 
 export const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
 
+/**
+ * How a card is drawn, besides its colours: a phone may have it otherwise, under a shorter title. What the card measures, for
+ * whom and against which goal is the same on all devices.
+ */
+export const CAMPOS_DE_FORMA = [
+  "label",
+  "gridSpan",
+  "internalGridCols",
+  "chartType",
+  "simpleDataStyle",
+  "chartSize",
+  "textAlign",
+  "valueFontSize",
+  "valueFontWeight",
+  "showIcon",
+  "iconKey",
+  "challengeDisplayMode",
+  "challengeTextAlign",
+  "challengeBarHeight",
+  "challengeShowStatus",
+  "challengeShowValues",
+  "challengeShowPercentage",
+  "challengeShowGap",
+  "challengeShowDailyTarget",
+  "chartDisplayType",
+  "chartItemsLimit",
+  "chartControlsMode",
+  "chartDetailMode",
+  "gradientCurveOrder",
+  "gradientCurveSmoothing",
+  "gradientCurveWindow",
+  "lineStrokeWidth",
+  "showLinePoints",
+  "pointStrokeWidth",
+  "showLineFill",
+  "lineFillSize",
+] as const satisfies readonly (keyof KpiCardDefinition)[];
+
+const DE_FORMA: ReadonlySet<string> = new Set(CAMPOS_DE_FORMA);
+
 /** The card as a view shows it: its own look, the view's over it, and on a phone what was set for phones. */
 export function applyViewPresentation(
   definicion: DefinicionKpi,
@@ -48,7 +88,7 @@ export function applyViewPresentation(
   return {
     ...definicion,
     ...soloRegistro(presentacion.appearance),
-    ...(enCelular && varianteDeCelular(definicion.mobileConfig)),
+    ...(enCelular && varianteDeCelular(definicion)),
     ...(enCelular && soloRegistro(presentacion.mobileAppearance)),
     id,
     order,
@@ -56,11 +96,17 @@ export function applyViewPresentation(
   };
 }
 
-function varianteDeCelular(mobileConfig: unknown): DefinicionKpi {
-  const { appearanceOverrides, ...campos } = soloRegistro(mobileConfig);
+/** What phones draw otherwise. Older records hold a whole card there, with a title for what that one measured. */
+export function varianteDeCelular(definicion: DefinicionKpi): DefinicionKpi {
+  const { appearanceOverrides, ...campos } = soloRegistro(definicion.mobileConfig);
   const propios: readonly unknown[] = Array.isArray(appearanceOverrides) ? appearanceOverrides : [];
+  const { fieldKey = definicion.fieldKey, period = definicion.period } = campos;
+  const esOtraCifra = fieldKey !== definicion.fieldKey || period !== definicion.period;
   return Object.fromEntries(
-    Object.entries(campos).filter(([campo]) => !DE_APARIENCIA.has(campo) || propios.includes(campo)),
+    Object.entries(campos).filter(([campo]) => {
+      if (campo === "label") return !esOtraCifra;
+      return DE_FORMA.has(campo) || (DE_APARIENCIA.has(campo) && propios.includes(campo));
+    }),
   );
 }
 

@@ -55,12 +55,31 @@ test("colours belong to the view in which they were chosen", () => {
   expect(aspecto).toEqual({ vista: "VENTAS", campo: "appearance", valores: { cardBgColor: "#000000" } });
 });
 
-test("a change for phones leaves the card on desktops as it was", () => {
-  const { tarjeta } = guardar({ id: "a", label: "Corta", period: "TODAY" }, { dispositivo: "mobile" });
-  expect(tarjeta).toMatchObject({ label: "A", mobileConfig: { label: "Corta", period: "TODAY" } });
-  // Edited on a desktop afterwards, phones show the new card and not their old one.
-  const despues = guardar({ id: "a", label: "Otra" }, { lista: [tarjeta] });
-  expect(despues.tarjeta.mobileConfig).not.toHaveProperty("label");
+const enCelular = { dispositivo: "mobile" } as const;
+
+test("a phone keeps its drawing and a short title; the goal is everybody's, wherever it was set", () => {
+  const lista = [{ id: "a", label: "Ventas del mes", chartType: "DONUT", targetValue: 37 }];
+  const { tarjeta } = guardar(
+    { id: "a", label: "Ventas", chartType: "NUMBER", targetValue: 50, showInVentasView: true },
+    { lista, ...enCelular },
+  );
+  expect(tarjeta).toMatchObject({
+    label: "Ventas del mes",
+    chartType: "DONUT",
+    targetValue: 50,
+    showInVentasView: true,
+    mobileConfig: { label: "Ventas", chartType: "NUMBER" },
+  });
+  expect(tarjeta.mobileConfig).not.toHaveProperty("targetValue");
+  // Phones show what is drawn otherwise at a desk, and keep what wasn't touched there.
+  const despues = guardar({ ...tarjeta, chartType: "LIQUID" }, { lista: [tarjeta] });
+  expect(despues.tarjeta.mobileConfig).toEqual({ label: "Ventas" });
+});
+
+test("a title that is given on a phone with another period names the card for everybody", () => {
+  const lista = [{ id: "a", label: "Ventas del mes", mobileConfig: { label: "Mes" } }];
+  const { tarjeta } = guardar({ id: "a", label: "Ventas de hoy", period: "DAY" }, { lista, ...enCelular });
+  expect(tarjeta).toMatchObject({ label: "Ventas de hoy", period: "DAY", mobileConfig: {} });
 });
 
 test("who may see a card is decided for all devices, also on a phone", () => {

@@ -2,15 +2,22 @@ import { sameValue } from "../../documents";
 import { aTexto } from "../../texto";
 import { pickCommercialCycleKpi } from "../calendario/cicloComercial";
 import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
-import { isCommercialCycleKpi, isTruthyFlag, normalizeGridSpan } from "../definiciones/lectura";
+import { isCommercialCycleKpi, isTruthyFlag, leerTarjeta, normalizeGridSpan } from "../definiciones/lectura";
 import {
-  DE_APARIENCIA,
+  applyViewPresentation,
+  CAMPOS_DE_FORMA,
   KPI_APPEARANCE_FIELDS,
   setViewPresentationField,
   VISTAS_KPI,
   type VistaKpi,
+  varianteDeCelular,
 } from "../definiciones/presentacion";
-import type { Apariencia, DefinicionKpi, KpiViewPresentation } from "../definiciones/tarjeta";
+import type {
+  Apariencia,
+  DefinicionKpi,
+  KpiCardDefinition,
+  KpiViewPresentation,
+} from "../definiciones/tarjeta";
 
 /** How the list of cards changes when somebody arranges a view or saves a card. */
 
@@ -78,9 +85,7 @@ export function prepararGuardado(edicion: EdicionDeTarjeta): TarjetaGuardada {
   const existente = conId(lista, editada.id);
   const enCelular = edicion.dispositivo === "mobile";
   let tarjeta = combinar(edicion, existente);
-  if (enCelular) tarjeta = existente ? varianteDeCelular(existente, editada) : conVariante(tarjeta);
-  else if (tarjeta.mobileConfig)
-    tarjeta = { ...tarjeta, mobileConfig: soloAparienciaPropia(tarjeta.mobileConfig) };
+  if (existente) tarjeta = conFormas(tarjeta, { existente, vista, enCelular });
   const esCiclo = isCommercialCycleKpi(editada);
   if (esCiclo) tarjeta = comoCiclo(tarjeta, editada, pickCommercialCycleKpi(lista));
 
@@ -96,8 +101,9 @@ export function prepararGuardado(edicion: EdicionDeTarjeta): TarjetaGuardada {
   const campo = enCelular && existente ? "mobileAppearance" : "appearance";
   const valores = { ...guardada.viewPresentation?.[vista]?.[campo], ...aparienciaDe(editada) };
   return {
+    // Colours belong to the view in which they were chosen; the card itself keeps those that it has everywhere.
     tarjeta: setViewPresentationField(
-      conAparienciaDe(tarjeta, guardada, campo === "mobileAppearance"),
+      { ...sin(tarjeta, KPI_APPEARANCE_FIELDS), ...aparienciaDe(guardada) },
       vista,
       campo,
       valores,
@@ -142,68 +148,52 @@ function combinar(
     order: existente?.order ?? editada.order ?? alFinal,
     mobileOrder:
       editada.mobileOrder ?? existente?.mobileOrder ?? existente?.order ?? editada.order ?? alFinal,
-    ...ocultaEn(editada, existente),
-  };
-}
-
-function ocultaEn(editada: DefinicionKpi, existente: DefinicionKpi | undefined) {
-  return {
     hideOnMobile: isTruthyFlag(editada.hideOnMobile ?? existente?.hideOnMobile),
     hideOnDesktop: isTruthyFlag(editada.hideOnDesktop ?? existente?.hideOnDesktop),
   };
 }
 
-/** Of the company's records, not of the card's form for phones. */
-const NO_DE_VARIANTE: ReadonlySet<string> = new Set([
-  "id",
-  "order",
-  "mobileOrder",
-  "createdAt",
-  "updatedAt",
-  "mobileConfig",
-  "viewPresentation",
-  "_inicioSummarySynthetic",
-  "appearanceOverrides",
-]);
+/** What a title is for: given with another figure, it is everybody's. */
+const DE_LA_CIFRA = ["fieldKey", "period", "customStartDate", "customEndDate"] as const;
 
-function camposDeVariante(definicion: DefinicionKpi): DefinicionKpi {
-  return Object.fromEntries(Object.entries(definicion).filter(([campo]) => !NO_DE_VARIANTE.has(campo)));
-}
-
-function conVariante(tarjeta: DefinicionKpi): DefinicionKpi {
-  return { ...tarjeta, mobileConfig: camposDeVariante(tarjeta) };
-}
-
-function varianteDeCelular(existente: DefinicionKpi, editada: DefinicionKpi): DefinicionKpi {
-  const appearanceOverrides = KPI_APPEARANCE_FIELDS.filter(
-    (campo) => !sameValue(editada[campo], existente[campo]),
-  );
-  // Who may see a card is no matter of its form: a restriction holds on desktops too.
-  const { targetRole = existente.targetRole, specificUserIds = existente.specificUserIds } = editada;
+/**
+ * What was drawn otherwise on a phone stays there, and what was drawn otherwise at a desk holds on phones, too. All else is the
+ * card's, wherever it was changed.
+ */
+function conFormas(editada: DefinicionKpi, { existente, vista, enCelular }: Anterior): DefinicionKpi {
+  const ahora = leerTarjeta(editada);
+  const antes = leerTarjeta(applyViewPresentation(existente, vista, enCelular));
+  const cambio = (campo: keyof KpiCardDefinition) => !sameValue(ahora[campo], antes[campo]);
+  const esOtraCifra = DE_LA_CIFRA.some(cambio);
+  const dibujadas = CAMPOS_DE_FORMA.filter(cambio);
+  const deTodos = enCelular ? dibujadas.filter((campo) => campo === "label" && esOtraCifra) : dibujadas;
+  const deCelular = enCelular ? dibujadas.filter((campo) => !deTodos.includes(campo)) : [];
+  const { appearanceOverrides } = comoRegistro(existente.mobileConfig);
+  const mobileConfig = {
+    ...sin(varianteDeCelular(existente), deTodos),
+    ...tomar(editada, deCelular),
+    ...(appearanceOverrides !== undefined && { appearanceOverrides }),
+  };
+  const delEscritorio = enCelular ? CAMPOS_DE_FORMA.filter((campo) => !deTodos.includes(campo)) : [];
   return {
-    ...existente,
-    ...(targetRole !== undefined && { targetRole }),
-    ...(specificUserIds !== undefined && { specificUserIds }),
-    mobileConfig: {
-      ...comoRegistro(existente.mobileConfig),
-      ...camposDeVariante(editada),
-      appearanceOverrides,
-    },
-    mobileOrder: editada.mobileOrder ?? existente.mobileOrder ?? existente.order ?? 0,
-    ...ocultaEn(editada, existente),
+    ...sin(editada, [...delEscritorio, "mobileConfig"]),
+    ...tomar(existente, delEscritorio),
+    ...((existente.mobileConfig !== undefined || deCelular.length > 0) && { mobileConfig }),
   };
 }
 
-/** What a card's form for phones said besides colours would hide what has just been edited. */
-function soloAparienciaPropia(mobileConfig: unknown): DefinicionKpi {
-  const guardada = comoRegistro(mobileConfig);
-  const { appearanceOverrides } = guardada;
-  const propios: readonly unknown[] = Array.isArray(appearanceOverrides) ? appearanceOverrides : [];
-  const colores = KPI_APPEARANCE_FIELDS.filter((campo) => propios.includes(campo) && campo in guardada);
-  return {
-    ...Object.fromEntries(colores.map((campo) => [campo, guardada[campo]])),
-    appearanceOverrides: propios,
-  };
+interface Anterior {
+  existente: DefinicionKpi;
+  vista: VistaKpi;
+  enCelular: boolean;
+}
+
+function tomar(definicion: DefinicionKpi, campos: readonly string[]): DefinicionKpi {
+  return Object.fromEntries(Object.entries(definicion).filter(([campo]) => campos.includes(campo)));
+}
+
+function sin(definicion: DefinicionKpi, campos: readonly string[]): DefinicionKpi {
+  return Object.fromEntries(Object.entries(definicion).filter(([campo]) => !campos.includes(campo)));
 }
 
 function comoRegistro(valor: unknown): { [campo: string]: unknown } {
@@ -256,7 +246,6 @@ function comoCiclo(
     excludedDates: dias.map((dia) => aTexto(dia).trim()).filter((dia) => dia !== ""),
     workingDays: 0,
   };
-  const { mobileConfig } = tarjeta;
   const visible = (campo: string) => isTruthyFlag(tarjeta[campo]) || isTruthyFlag(anterior?.[campo]);
   const id = anterior?.id ?? tarjeta.id;
   const order = anterior?.order ?? tarjeta.order;
@@ -267,7 +256,6 @@ function comoCiclo(
     ...calendario,
     ...(id !== undefined && { id }),
     ...(order !== undefined && { order }),
-    ...(mobileConfig ? { mobileConfig: { ...comoRegistro(mobileConfig), ...calendario } } : {}),
     fieldKey: "sys_ciclo_comercial",
     isCommercialCycle: true,
     targetValue: 0,
@@ -281,30 +269,4 @@ function comoCiclo(
 function aparienciaDe(definicion: DefinicionKpi): Apariencia {
   const definidos = KPI_APPEARANCE_FIELDS.filter((campo) => definicion[campo] !== undefined);
   return Object.fromEntries(definidos.map((campo) => [campo, definicion[campo]]));
-}
-
-/** Colours belong to the view in which they were chosen; the card itself keeps those that it has everywhere. */
-function conAparienciaDe(
-  tarjeta: DefinicionKpi,
-  guardada: DefinicionKpi,
-  tambienVariante: boolean,
-): DefinicionKpi {
-  const propia = copiarApariencia(tarjeta, guardada);
-  if (!tambienVariante || !tarjeta.mobileConfig) return propia;
-  const deCelular = comoRegistro(guardada.mobileConfig);
-  const { appearanceOverrides: _cambiados, ...variante } = comoRegistro(tarjeta.mobileConfig);
-  return {
-    ...propia,
-    mobileConfig: {
-      ...copiarApariencia(variante, deCelular),
-      ...(deCelular.appearanceOverrides !== undefined && {
-        appearanceOverrides: deCelular.appearanceOverrides,
-      }),
-    },
-  };
-}
-
-function copiarApariencia(destino: DefinicionKpi, origen: DefinicionKpi): DefinicionKpi {
-  const sinColores = Object.entries(destino).filter(([campo]) => !DE_APARIENCIA.has(campo));
-  return { ...Object.fromEntries(sinColores), ...aparienciaDe(origen) };
 }
