@@ -33,7 +33,13 @@ test("the month's goal is that of the company's card of sales, and of its seller
     remuneracionRules: [],
   };
   const otra = { id: "a", fieldKey: "inv_stock_critico", showInInicio: true };
-  const propia = { id: "b", fieldKey: "ventas_totales", showInInicio: true, targetValue: 900 };
+  const propia = {
+    id: "b",
+    fieldKey: "ventas_totales",
+    showInInicio: true,
+    targetValue: 900,
+    context: "VENDEDOR",
+  };
   const meta = (...definiciones: DefinicionKpi[]) => metaDeInicio(definiciones, "2025-03-12", personas);
   expect([meta(otra, propia), meta(otra), meta()]).toEqual([900, 5000, 0]);
 });

@@ -31,12 +31,11 @@ export function metaDeInicio(
   // Nothing is known before the cards are here.
   if (definiciones.length === 0) return 0;
   const deVentas = [...definiciones, ...INICIO_SUMMARY_DEFINITIONS].filter((definicion) => {
-    const { active, showInInicio, fieldKey, context, period } = definicion;
+    const { active, showInInicio, fieldKey, period } = definicion;
     return (
       active !== false &&
       isTruthyFlag(showInInicio) &&
       canonicalMetricKey(fieldKey) === "ventas_totales" &&
-      (aTexto(context) || "GLOBAL") === "GLOBAL" &&
       (aTexto(period) || "MONTH") === "MONTH"
     );
   });

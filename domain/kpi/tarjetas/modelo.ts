@@ -1,5 +1,6 @@
 import { aNumero } from "../../numero";
 import { type Dia, diaEscrito } from "../../tiempo";
+import { mesDe } from "../calendario/periodos";
 import { normalizeDynamicColorMode, pickDynamicColor } from "../definiciones/colores";
 import type { Alineacion, Color, KpiCardDefinition, TipoValor } from "../definiciones/tarjeta";
 import type { ClaveDeIndicador } from "../indicadores";
@@ -117,7 +118,7 @@ export function modeloDeTarjeta(
     acento: colorDinamico(tarjeta, { parte, valor, acento: avance.acento }),
     ciclo,
     diaDeVentas: tarjeta.showSalesDays
-      ? `Dia ${Number(hoy.slice(8))}/${ciclo?.totalWorkingDays ?? (tarjeta.workingDays || 30)}`
+      ? `Dia ${Number(hoy.slice(8))}/${Number(mesDe(hoy).end.slice(8))}`
       : "",
   };
 }

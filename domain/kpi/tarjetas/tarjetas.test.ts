@@ -16,6 +16,11 @@ const hoy = "2026-02-12";
 const modelo = (definicion: DefinicionKpi, cifras: CifrasDeTarjeta = {}, dia = hoy) =>
   modeloDeTarjeta(leerTarjeta(definicion), cifras, dia);
 
+test("the day of the month is told among all days of that month", () => {
+  const dia = (cual: string) => modelo({ showSalesDays: true }, {}, cual).diaDeVentas;
+  expect([dia("2026-01-31"), dia("2026-02-12")]).toEqual(["Dia 31/31", "Dia 12/28"]);
+});
+
 test.each([
   ["$ 1.234.567", 1_234_567],
   ["Juan 2 - $ 500.000", 500_000],
