@@ -52,7 +52,7 @@ export function jobsOf(database: Database, { store, orders, summaries }: Project
     {
       name: "publish dashboard cards",
       follows: [DEFINITIONS],
-      quietMs: 300,
+      quietMs: 100,
       latestMs: 1000,
       run: () => summaries.publisher.publishDefinitions(),
     },
