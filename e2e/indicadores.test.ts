@@ -8,7 +8,7 @@ import { schedule } from "../server/jobs/schedule";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { abrir, type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
 import { irA } from "./pantalla";
 
 /** An administrator arranges what the company reads every morning, and the figures follow the sales. */
@@ -39,9 +39,10 @@ afterAll(async () => {
   await server?.stop();
 });
 
-async function entrar(): Promise<Page> {
+async function entrar(width = 1280): Promise<Page> {
   context = await browser.newContext({
-    viewport: { width: 1280, height: 900 },
+    // What is dragged and where to stand on one screen.
+    viewport: { width, height: 1300 },
     locale: "es-CO",
     timezoneId: "America/Bogota",
     reducedMotion: "reduce",
@@ -188,6 +189,49 @@ test("of two who arrange the cards the later word stands, and a card that is gon
   await page.getByLabel("Vista Inicio").uncheck();
   await boton("Guardar gráfico").click();
   await expect.poll(titulos).toEqual(guardadas.filter((titulo) => titulo !== "Por producto"));
+});
+
+test("a goal that is set on a phone holds at the desk and for sellers, and a card hidden on phones is gone from theirs", async () => {
+  await server.host().store.commit(async (tx) => {
+    const deVentas = { showInVentasView: true, fieldKey: "ventas_totales", type: "CURRENCY" };
+    tx.set("sys_kpi_definitions", "del-mes", {
+      ...deVentas,
+      label: "Ventas del mes",
+      targetValue: 37_000_000,
+    });
+    tx.set("sys_kpi_definitions", "de-hoy", { ...deVentas, label: "Ventas de hoy", period: "DAY" });
+  });
+  const clave = "la meta de todos";
+  const permissions = ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"];
+  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+  await ponerClave(server, clave, vera);
+  const deVera = await abrir(browser, server, { width: 375 });
+  await ingresar(deVera, "Vendedor", { usuario: "vera", clave });
+  await boton("Indicadores", deVera).first().click();
+  await boton("Ventas", deVera).click();
+  const oficina = page;
+  await ir("Indicadores");
+  await boton("Vista Ventas").click();
+  const delMes = (en: Page) => en.getByRole("article").filter({ hasText: "Ventas del mes" });
+  for (const una of [deVera, oficina]) await delMes(una).getByText("$ 37.000.000").first().waitFor();
+
+  page = await entrar(375);
+  await boton("Abrir menu lateral").click();
+  await boton("Indicadores").click();
+  await boton("Vista Ventas").click();
+  await boton("Editar vista seleccionada").click();
+  await boton("Editar tarjeta", delMes(page)).click();
+  await page.getByLabel(/^Meta u objetivo/).fill("50.000.000");
+  await boton("Guardar KPI").click();
+  for (const una of [deVera, oficina]) await delMes(una).getByText("$ 50.000.000").first().waitFor();
+
+  await boton("Editar tarjeta", delMes(page)).click();
+  await page.getByLabel("Ocultar en móvil").check();
+  await boton("Guardar KPI").click();
+  await delMes(deVera).waitFor({ state: "detached" });
+  await deVera.getByRole("heading", { name: "Ventas de hoy" }).waitFor();
+  await delMes(oficina).getByText("$ 50.000.000").first().waitFor();
+  page = oficina;
 });
 
 test("a provider's name in a purchase leads to what is spent with him", async () => {

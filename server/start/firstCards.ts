@@ -66,7 +66,7 @@ export function storedCard(
     targetTextColor: "#64748b",
     ...(isChart
       ? { chartDisplayType: presentation, chartItemsLimit: 10, customBarColor: cardIconColor }
-      : { chartType: presentation }),
+      : { chartType: presentation, simpleDataStyle: "BAR" }),
     context: view === "vendedor" ? "VENDEDOR" : "GLOBAL",
     targetRole: "ALL",
     [VIEWS[view]]: true,

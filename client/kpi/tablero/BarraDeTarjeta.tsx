@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp, GripVertical, Pencil, Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
-import type { TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
+import { seEncuentra, type TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import type { EdicionDeLugar } from "./KpiDashboardCard";
 
 /** What stands over a card while its view is arranged. */
@@ -41,6 +41,7 @@ export function BarraDeTarjeta({
           </Accion>
         </>
       )}
+      {!seEncuentra(tarjeta.definicion) && <span className="kpi-edit-lost">En ninguna vista</span>}
       <span className="kpi-edit-actions">
         <Accion etiqueta="Editar tarjeta" alPulsar={() => alEditar(tarjeta)}>
           <Pencil size={15} aria-hidden />

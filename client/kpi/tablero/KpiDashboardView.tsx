@@ -36,7 +36,7 @@ import { useVistaDeTablero } from "./useVistaDeTablero";
 
 /** A dashboard: the cards of a view with their figures, and for those who may, the means to arrange them. */
 export function KpiDashboardView(props: KpiDashboardViewProps) {
-  const { kpis, setKpis, filterMode, currentUserId, acceptProvidedKpis, forcedContextId } = props;
+  const { kpis, setKpis, filterMode, currentUserId, forcedContextId } = props;
   const puedeEditar = setKpis !== undefined;
   const hoy = useTodayKey();
   const telefono = useViewportBelow(769);
@@ -57,7 +57,7 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
       puedeEditar,
       enCelular,
       vistaFija: filterMode,
-      yaElegidas: acceptProvidedKpis === true,
+      editando,
       usuarioId: currentUserId,
     });
     return vista === "CHARTS" ? elegidas.filter(deCategoria(categoria)) : elegidas;
@@ -69,9 +69,9 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
     puedeEditar,
     enCelular,
     filterMode,
-    acceptProvidedKpis,
     currentUserId,
     categoria,
+    editando,
   ]);
   const visibles = useMemo(() => mostradas.map(({ tarjeta }) => tarjeta.id), [mostradas]);
 
@@ -201,7 +201,12 @@ export function KpiDashboardView(props: KpiDashboardViewProps) {
                 />
               );
             })}
-            {editando && <ZonaDeAgregar alAgregar={(grafico) => abrir({ tipo: "nueva", grafico })} />}
+            {editando && (
+              <ZonaDeAgregar
+                soloGraficos={enAnalisis}
+                alAgregar={(grafico) => abrir({ tipo: "nueva", grafico })}
+              />
+            )}
           </RejillaDeTarjetas>
           {editando && telefono && <GuardarOrden edicion={edicion} acento={encabezado.acento} />}
         </>
@@ -310,10 +315,17 @@ function SinTarjetas({
   }
 }
 
-function ZonaDeAgregar({ alAgregar }: { alAgregar: (grafico: boolean) => void }) {
+function ZonaDeAgregar({
+  soloGraficos,
+  alAgregar,
+}: {
+  soloGraficos: boolean;
+  alAgregar: (grafico: boolean) => void;
+}) {
+  const titulos = soloGraficos ? ["Agregar gráfico"] : ["Agregar Chart", "Agregar gráfico"];
   return (
     <div className="kpi-add-zone">
-      {(["Agregar Chart", "Agregar gráfico"] as const).map((titulo) => (
+      {titulos.map((titulo) => (
         <button
           key={titulo}
           type="button"

@@ -29,8 +29,6 @@ export interface KpiDashboardViewProps {
   forcedContextName?: string;
   forcedViewScope?: AmbitoDeVista;
   filterMode?: VistaKpi;
-  /** `kpis` are the cards of the view already. */
-  acceptProvidedKpis?: boolean;
 
   hideHeader?: boolean;
   hideScopeSwitch?: boolean;

@@ -79,7 +79,6 @@ export function VentasView({
             allKpisForConfig={kpis}
             forcedViewScope="GLOBAL"
             filterMode="VENTAS"
-            acceptProvidedKpis
             hideHeader
             hideScopeSwitch
           />

@@ -120,6 +120,8 @@ test.each<[Partial<TarjetaEnEdicion>, string]>([
   [{ challengeDeadline: "" }, "Seleccione las fechas de inicio y fin del Reto"],
   [{ challengeDeadline: "2026-03-15" }, "La fecha inicial del Reto no puede ser posterior a la fecha final"],
   [{ label: " " }, ""],
+  [{ visible: {} }, "Falta marcar en «Visibilidad» dónde se verá la tarjeta"],
+  [{ period: "CUSTOM", customEndDate: "2026-03-15" }, "Faltan las fechas de inicio y fin del periodo"],
   [{}, ""],
 ])("a challenge with %j says %j", (cambios, falta) => {
   expect(faltaEnTarjeta({ ...abrir(), ...RETO, ...cambios })).toBe(falta);
@@ -155,9 +157,14 @@ test("a chart takes the name of its indicator until somebody gives it one", () =
     chartBreakdown: "AUTO",
   });
   expect(elegirMetrica({ ...nuevo, label: "Mi gráfico" }, rutas).label).toBe("Mi gráfico");
-  expect([normalizeChartConfig(), { ...nuevo, label: "" }, nuevo].map(faltaEnGrafico)).toEqual([
+  const enNinguna = { ...nuevo, showInChartsView: false };
+  const oculto = { ...nuevo, hideOnMobile: true, hideOnDesktop: true };
+  const faltas = [normalizeChartConfig(), { ...nuevo, label: "" }, enNinguna, oculto, nuevo];
+  expect(faltas.map(faltaEnGrafico)).toEqual([
     "Selecciona una métrica para el chart",
     "Ingresa un título para el chart",
+    "Falta marcar en «Visibilidad» dónde se verá la tarjeta",
+    "Falta marcar en «Visibilidad» dónde se verá la tarjeta",
     "",
   ]);
 });

@@ -9,6 +9,7 @@ import {
 import { normalizeGridSpan } from "../definiciones/lectura";
 import type { ChartBarColorRule, DefinicionKpi } from "../definiciones/tarjeta";
 import { canonicalMetricKey } from "../indicadores";
+import { faltaEnComun } from "./faltaEnComun";
 import {
   CHART_DISPLAY_TYPES,
   type ClaseOfrecida,
@@ -210,9 +211,9 @@ export function elegirColor(grafico: GraficoEnEdicion, color: string): GraficoEn
   };
 }
 
-export function faltaEnGrafico({ fieldKey, label }: GraficoEnEdicion): string {
-  if (fieldKey === "") return "Selecciona una métrica para el chart";
-  return label === "" ? "Ingresa un título para el chart" : "";
+export function faltaEnGrafico(grafico: GraficoEnEdicion): string {
+  if (grafico.fieldKey === "") return "Selecciona una métrica para el chart";
+  return grafico.label === "" ? "Ingresa un título para el chart" : faltaEnComun({ ...grafico });
 }
 
 const MODOS_DE_COLOR = ["auto", "single", "gradient", "custom"];

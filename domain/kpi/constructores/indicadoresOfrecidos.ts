@@ -132,14 +132,3 @@ export const KPI_PRESENTATION_TYPES = {
 } as const;
 
 export type PresentacionOfrecida = keyof typeof KPI_PRESENTATION_TYPES;
-
-/** These are computed by working days, so their cards choose which days those are. */
-export const WORKING_DAY_METRICS: ReadonlySet<string> = new Set<ClaveDeIndicador>([
-  "ven_ventas_por_vendedor_hoy",
-  "ven_ranking_diario",
-  "sys_ciclo_comercial",
-  "op_pedidos_proyectados",
-  "wh_rotacion_inv",
-  "log_dias_inventario",
-  "log_productividad_hora",
-]);

@@ -15,13 +15,13 @@ import type {
   ModoColor,
 } from "../definiciones/tarjeta";
 import { targetKindOfMetric } from "../indicadores";
+import { faltaEnComun } from "./faltaEnComun";
 import {
   AREAS_DE_INDICADORES,
   type AreaDeIndicadores,
   indicadorOfrecido,
   KPI_METRIC_CATALOG,
   KPI_PRESENTATION_TYPES,
-  WORKING_DAY_METRICS,
 } from "./indicadoresOfrecidos";
 
 /** A card of figures while somebody makes or changes it. */
@@ -80,6 +80,7 @@ export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): Tarjet
     Object.entries(leida).filter(([campo]) => !DE_OTROS.includes(campo)),
   ) as Omit<KpiCardDefinition, DeGrafico>;
   const area = guessMetricDomain(kpi);
+  const esNueva = leida.id === "";
   const porVista = Object.entries(VISTAS_KPI).map(([vista, { campo }]) => {
     const guardada = kpi[campo];
     return [vista, guardada === undefined ? vista === vistaInicial : isTruthyFlag(guardada)];
@@ -98,7 +99,9 @@ export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): Tarjet
     challengeFieldLabel: leida.challengeFieldLabel || leida.label,
     challengeSuccessIcon: aTexto(kpi.challengeSuccessIcon) || "medal",
     chartType: Object.hasOwn(KPI_PRESENTATION_TYPES, leida.chartType) ? leida.chartType : "NUMBER",
-    simpleDataStyle: leida.simpleDataStyle ?? (leida.isCommercialCycle ? "BAR" : "ROUND"),
+    // What a stored card lacks it goes on lacking, until somebody chooses: it is drawn and counted by that.
+    simpleDataStyle: leida.simpleDataStyle ?? (esNueva ? "ROUND" : undefined),
+    includeSaturdays: leida.includeSaturdays ?? (esNueva || leida.isCommercialCycle ? false : undefined),
     gridSpan: leida.gridSpan,
     iconKey: leida.iconKey || "money",
     cardBgColor: leida.cardBgColor ?? "#ffffff",
@@ -183,6 +186,12 @@ export function elegirIndicador(tarjeta: TarjetaEnEdicion, clave: string): Tarje
   };
 }
 
+/** A figure alone stands in a ring or over a bar. */
+export function elegirPresentacion(tarjeta: TarjetaEnEdicion, chartType: string): TarjetaEnEdicion {
+  if (chartType === tarjeta.chartType) return tarjeta;
+  return { ...tarjeta, chartType, simpleDataStyle: tarjeta.simpleDataStyle ?? "ROUND" };
+}
+
 export function elegirReto(tarjeta: TarjetaEnEdicion, clave: string): TarjetaEnEdicion {
   const elegido = indicadorOfrecido(clave);
   const label = elegido?.nombre ?? clave;
@@ -198,13 +207,6 @@ export function elegirReto(tarjeta: TarjetaEnEdicion, clave: string): TarjetaEnE
 
 export function esMedible({ fieldKey, subMetrics }: TarjetaEnEdicion): boolean {
   return [fieldKey, ...subMetrics.map((una) => una.fieldKey)].some(targetKindOfMetric);
-}
-
-export function usaDiasHabiles(tarjeta: TarjetaEnEdicion): boolean {
-  const { fieldKey, isChallenge, challengeFieldKey, subMetrics } = tarjeta;
-  if (fieldKey === "meta_diaria") return false;
-  const claves = [fieldKey, isChallenge ? challengeFieldKey : "", ...subMetrics.map((una) => una.fieldKey)];
-  return claves.some((clave) => WORKING_DAY_METRICS.has(clave));
 }
 
 export type Personas = Pick<TargetRequest, "adminUsers" | "remuneracionRules">;
@@ -229,10 +231,14 @@ export function metaAutomatica(tarjeta: TarjetaEnEdicion, hoy: Dia, personas: Pe
 
 /** Why a card can't be saved as it is; empty when it can. */
 export function faltaEnTarjeta(tarjeta: TarjetaEnEdicion): string {
-  const { isChallenge, challengeFieldKey, challengeTargetValue, challengeStartDate, challengeDeadline } =
-    tarjeta;
   if (claveDe(tarjeta) === "") return "Seleccione una métrica principal";
   if (tituloDe(tarjeta) === "") return "Asigne un nombre a la tarjeta";
+  return faltaEnReto(tarjeta) || faltaEnComun({ ...tarjeta.guardado, ...cerrarTarjeta(tarjeta) });
+}
+
+function faltaEnReto(tarjeta: TarjetaEnEdicion): string {
+  const { isChallenge, challengeFieldKey, challengeTargetValue, challengeStartDate, challengeDeadline } =
+    tarjeta;
   if (!isChallenge) return "";
   if (challengeFieldKey === "") return "Seleccione la métrica del Reto";
   if (challengeTargetValue === null) return "Asigne una meta para el Reto";
@@ -284,7 +290,6 @@ export function cerrarTarjeta(tarjeta: TarjetaEnEdicion): DefinicionKpi {
     challengeColor: cardIconColor,
     challengeColorMode: "card",
     workingDays: 0,
-    includeSaturdays: tarjeta.includeSaturdays === true,
     ...(!conDias && { customStartDate: "", customEndDate: "" }),
     challengeUseManualDates: false,
     challengeSelectedDates: [],

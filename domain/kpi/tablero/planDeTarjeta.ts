@@ -67,10 +67,33 @@ export function planDeTarjeta(
     propios ? tarjeta.customEndDate : "",
   );
   const comun = resolveWorkingDayConfig(usuario, ciclo, remuneracionRules);
-  // A day's goal is a share of the person's month, so his own days count.
-  const sabados = tarjeta.fieldKey === "meta_diaria" ? undefined : tarjeta.includeSaturdays;
+  // A day's goal is a share of the person's month, so his own days count, as they do for all that offers no choice of them.
+  const eligeJornada = usaDiasHabiles(tarjeta) && !midePorDia(base);
+  const sabados = eligeJornada ? tarjeta.includeSaturdays : undefined;
   const regla = { ...comun, includeSaturdays: sabados ?? comun.includeSaturdays };
   return { ...base, rango, regla, diasHabiles: countBusinessDays(rango.start, rango.end, regla) };
+}
+
+/** These are computed by working days, so their cards choose which days those are. */
+const POR_DIAS_HABILES: ReadonlySet<string> = new Set<ClaveDeIndicador>([
+  "ven_ventas_por_vendedor_hoy",
+  "ven_ranking_diario",
+  "sys_ciclo_comercial",
+  "op_pedidos_proyectados",
+  "wh_rotacion_inv",
+  "log_dias_inventario",
+  "log_productividad_hora",
+]);
+
+export function usaDiasHabiles({
+  fieldKey,
+  isChallenge,
+  challengeFieldKey,
+  subMetrics,
+}: Pick<KpiCardDefinition, "fieldKey" | "isChallenge" | "challengeFieldKey" | "subMetrics">): boolean {
+  if (fieldKey === "meta_diaria") return false;
+  const claves = [fieldKey, isChallenge ? challengeFieldKey : "", ...subMetrics.map((una) => una.fieldKey)];
+  return claves.some((clave) => POR_DIAS_HABILES.has(clave));
 }
 
 /** Cards from before there was a choice take their own goal, and the sellers' quotas where they have none. */

@@ -4,7 +4,7 @@ import { type CommercialCycle, resolveCommercialCycle } from "../calendario/cicl
 import { GLOBAL_START } from "../calendario/periodos";
 import type { KpiMetricContext } from "../contexto";
 import { cardFieldKeys } from "../definiciones/claves";
-import { INICIO_SUMMARY_DEFINITIONS } from "../definiciones/inicio";
+import { INICIO_SUMMARY_DEFINITIONS, resumenDeInicio } from "../definiciones/inicio";
 import { leerTarjeta } from "../definiciones/lectura";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
 import { claveDeGrafico } from "../graficos/clavesDeGrafico";
@@ -64,7 +64,7 @@ function vista(cambios: Partial<SituacionDeVista> = {}): SituacionDeVista {
     contexto: "GLOBAL",
     ambito: "GLOBAL",
     vistaFija: "VENTAS",
-    yaElegidas: false,
+    editando: false,
     puedeEditar: false,
     enCelular: false,
     usuarioId: "ana",
@@ -104,6 +104,23 @@ test("the home view begins with its four summaries, unless there is no card at a
     ...INICIO_SUMMARY_DEFINITIONS.map(({ id }) => id),
     "una",
   ]);
+});
+
+test("a card that stands nowhere is found in the home view while that is arranged", () => {
+  const definiciones: DefinicionKpi[] = [
+    { id: "sin-vista", fieldKey: "fin_ticket_promedio" },
+    // A single figure has no place among the charts.
+    { id: "entre-graficos", fieldKey: "ventas_totales", showInChartsView: true },
+    { id: "grafico", fieldKey: "chart_historico_ventas", showInChartsView: true },
+    { id: "retirada", fieldKey: "fin_ticket_promedio", active: false },
+  ];
+  const ids = (cambios: Partial<SituacionDeVista>) =>
+    selectDashboardCards(definiciones, vista({ puedeEditar: true, vistaFija: undefined, ...cambios }))
+      .filter(({ definicion }) => !resumenDeInicio(definicion))
+      .map(({ tarjeta }) => tarjeta.id);
+  expect(ids({ vista: "INICIO", editando: true })).toEqual(["entre-graficos", "sin-vista"]);
+  expect(ids({ vista: "INICIO" })).toEqual([]);
+  expect(ids({ vista: "CHARTS", editando: true })).toEqual(["grafico"]);
 });
 
 test("bonuses for sales are counted by the summaries, others from the records", () => {
@@ -225,6 +242,15 @@ test("a day's goal spreads what the cycle still lacks over the days that are lef
     targetConfigured: true,
   });
   expect(medir({ ...diaria, fieldKey: "ventas_totales", period: "MONTH" }, 1).target).toBe(2_100_000);
+});
+
+test("the days of a goal are those of whoever works for it, unless the card offers a choice of them", () => {
+  const conSabados = { ...CICLO, includeSaturdays: true };
+  const sabados = (definicion: DefinicionKpi) =>
+    planear({ includeSaturdays: false, ...definicion }, conSabados).regla.includeSaturdays;
+  expect(sabados({ fieldKey: "ventas_totales", period: "DAY" })).toBe(true);
+  expect(sabados({ fieldKey: "ven_sueldo_actual" })).toBe(true);
+  expect(sabados({ fieldKey: "op_pedidos_proyectados" })).toBe(false);
 });
 
 test("a challenge says what each remaining day has to bring, as it stood last night", () => {

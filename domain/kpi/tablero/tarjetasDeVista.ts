@@ -1,9 +1,17 @@
 import { aTexto, enMayusculas } from "../../texto";
+import { indicadorOfrecido } from "../constructores/indicadoresOfrecidos";
 import { resumenDeInicio, withInicioSummaryDefinitions } from "../definiciones/inicio";
 import { isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
-import { applyViewPresentation, VISTAS_KPI, type VistaKpi, viewOrderOf } from "../definiciones/presentacion";
+import {
+  applyViewPresentation,
+  VISTAS_DE_GRAFICOS,
+  VISTAS_KPI,
+  type VistaKpi,
+  viewOrderOf,
+} from "../definiciones/presentacion";
 import type { DefinicionKpi, KpiCardDefinition } from "../definiciones/tarjeta";
 import { type ChartDetailCategory, getChartMetricCategory } from "../indicadores";
+import { esRankingDeVendedores } from "../tarjetas/graficoDeTarjeta";
 
 /** Which cards a dashboard shows, and in which order. */
 
@@ -24,9 +32,9 @@ export interface SituacionDeVista {
   ambito: AmbitoDeVista;
   /** The view was fixed by whoever opened the dashboard. */
   vistaFija: VistaKpi | undefined;
-  /** Whoever opened it has chosen the cards already. */
-  yaElegidas: boolean;
   puedeEditar: boolean;
+  /** The cards are being arranged. */
+  editando: boolean;
   enCelular: boolean;
   /** For whom cards of certain people are. */
   usuarioId: string;
@@ -84,14 +92,33 @@ function conResumenes(definiciones: readonly DefinicionKpi[]): DefinicionKpi[] {
 }
 
 function seMuestra(definicion: DefinicionKpi, situacion: SituacionDeVista): boolean {
-  const { yaElegidas, enCelular, puedeEditar, contexto } = situacion;
-  if (!yaElegidas && !isTruthyFlag(definicion[campoDeVista(situacion)])) return false;
+  const { vista, enCelular, puedeEditar, contexto, editando } = situacion;
+  // Otherwise nobody could put it into a view again, or delete it.
+  if (editando && vista === "INICIO" && !seEncuentra(definicion)) return true;
+  if (!isTruthyFlag(definicion[campoDeVista(situacion)])) return false;
+  if (vista === "CHARTS" && !cabeEnGraficos(definicion)) return false;
   const { specificUserIds } = definicion;
   const personas: readonly unknown[] = Array.isArray(specificUserIds) ? specificUserIds : [];
   if (!puedeEditar && personas.length > 0 && !personas.includes(situacion.usuarioId)) return false;
-  if (!yaElegidas && isTruthyFlag(definicion[enCelular ? "hideOnMobile" : "hideOnDesktop"])) return false;
+  if (isTruthyFlag(definicion[enCelular ? "hideOnMobile" : "hideOnDesktop"])) return false;
   const rol = enMayusculas(definicion.targetRole) || "ALL";
   return rol === "ALL" || (puedeEditar && contexto === "GLOBAL") || rol === ROL_DE_CONTEXTO[contexto];
+}
+
+/** Whether a card stands in any view, on any device. */
+export function seEncuentra(definicion: DefinicionKpi): boolean {
+  if (isTruthyFlag(definicion.hideOnMobile) && isTruthyFlag(definicion.hideOnDesktop)) return false;
+  return VISTAS_DE_GRAFICOS.some(
+    (vista) =>
+      isTruthyFlag(definicion[VISTAS_KPI[vista].campo]) && (vista !== "CHARTS" || cabeEnGraficos(definicion)),
+  );
+}
+
+/** There each card stands with others of its kind, drawn from its points. A single figure has none. */
+function cabeEnGraficos({ fieldKey }: DefinicionKpi): boolean {
+  const clave = aTexto(fieldKey).trim();
+  const esUnaCifra = indicadorOfrecido(clave) !== undefined && !esRankingDeVendedores(clave);
+  return !esUnaCifra && getChartMetricCategory(clave) !== "general";
 }
 
 const ROL_DE_CONTEXTO = {

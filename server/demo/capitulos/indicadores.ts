@@ -1,6 +1,6 @@
 import type { WriteFields } from "#domain/documents";
 import { countBusinessDays } from "#domain/kpi/calendario/diasHabiles";
-import { sumarDias } from "#domain/tiempo";
+import { type Dia, sumarDias } from "#domain/tiempo";
 import { FIRST_CARDS, SUMMARIES, storedCard } from "../../start/firstCards";
 import type { CrearCapitulo } from "../capitulo";
 import { type FilaIndicador, INDICADOR_ANTIGUO, INDICADORES } from "../datos/indicadores";
@@ -15,28 +15,30 @@ export const indicadores: CrearCapitulo = (empresa) => ({
       administrador,
       ...primeras.map((id) => ({ type: "delete", collection: "sys_kpi_definitions", id }) as const),
     );
-    // The home view begins with its four summary cards.
-    const vistas = new Map([["INICIO", SUMMARIES]]);
-    const guardar = (id: string, data: WriteFields) =>
-      empresa.escribirDirecto(administrador, {
+    for (const [id, data] of Object.entries(tarjetasDeDemo(empresa.hoy, administrador))) {
+      await empresa.escribirDirecto(administrador, {
         type: "create",
         collection: "sys_kpi_definitions",
         id,
         data,
       });
-    for (const [i, fila] of INDICADORES.entries()) {
-      const order = vistas.get(fila[0]) ?? 0;
-      vistas.set(fila[0], order + 1);
-      const id =
-        fila[0] === "CHARTS" ? `chart_${1_700_000_000_000 + i}` : `kpi-${String(i + 1).padStart(2, "0")}`;
-      const particular = fila[7]?.specificUserIds
-        ? { specificUserIds: [empresa.usuario("administrador")] }
-        : {};
-      await guardar(id, { ...tarjeta(fila, order), ...fechasDeReto(fila, empresa.hoy), ...particular });
     }
-    await guardar("kpi-antiguo", INDICADOR_ANTIGUO);
   },
 });
+
+export function tarjetasDeDemo(hoy: Dia, administrador: string): { readonly [id: string]: WriteFields } {
+  // The home view begins with its four summary cards.
+  const vistas = new Map([["INICIO", SUMMARIES]]);
+  const tarjetas = INDICADORES.map((fila, i) => {
+    const order = vistas.get(fila[0]) ?? 0;
+    vistas.set(fila[0], order + 1);
+    const id =
+      fila[0] === "CHARTS" ? `chart_${1_700_000_000_000 + i}` : `kpi-${String(i + 1).padStart(2, "0")}`;
+    const particular = fila[7]?.specificUserIds ? { specificUserIds: [administrador] } : {};
+    return [id, { ...tarjeta(fila, order), ...fechasDeReto(fila, hoy), ...particular }];
+  });
+  return { ...Object.fromEntries(tarjetas), "kpi-antiguo": INDICADOR_ANTIGUO };
+}
 
 function tarjeta(
   [vista, fieldKey, label, aspecto, type, forma, period, mas]: FilaIndicador,

@@ -93,7 +93,7 @@ export const INDICADOR_ANTIGUO: WriteFields = {
   type: "CURRENCY",
   period: "YEAR",
   active: true,
-  chartType: "THERMOMETER",
+  chartType: "SOLID_BAR",
   gridSpan: "50%",
   targetValue: 300_000_000,
   showInVentasView: true,

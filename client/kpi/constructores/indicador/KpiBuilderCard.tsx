@@ -10,15 +10,16 @@ import {
   abrirTarjeta,
   cerrarTarjeta,
   elegirArea,
+  elegirPresentacion,
   esMedible,
   faltaEnTarjeta,
   metaAutomatica,
   type Personas,
-  usaDiasHabiles,
 } from "#domain/kpi/constructores/tarjetaEnEdicion";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
+import { usaDiasHabiles } from "#domain/kpi/tablero/planDeTarjeta";
 import { useTodayKey } from "../../../data";
 import { UiIcons } from "../../../ui/icons/UiIcons";
 import { mensajeDeError } from "../../../ui/mensajeDeError";
@@ -137,7 +138,7 @@ export default function KpiBuilderCard({
             etiqueta="Presentación"
             opciones={PRESENTACIONES}
             elegida={copia.chartType}
-            alElegir={(chartType) => cambiar({ chartType })}
+            alElegir={(chartType) => cambiar((antes) => elegirPresentacion(antes, chartType))}
           />
           {copia.chartType === "NUMBER" && copia.type !== "STRING" && (
             <MenuTexto
@@ -147,7 +148,7 @@ export default function KpiBuilderCard({
                 { id: "ROUND", etiqueta: "Redondo" },
                 { id: "BAR", etiqueta: "Barra" },
               ]}
-              valorActivo={copia.simpleDataStyle ?? "ROUND"}
+              valorActivo={copia.simpleDataStyle ?? ""}
               alSeleccionar={(estilo) => cambiar({ simpleDataStyle: estilo === "BAR" ? "BAR" : "ROUND" })}
             />
           )}

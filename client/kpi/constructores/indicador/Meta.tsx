@@ -50,19 +50,22 @@ export function Meta({
 
 /** The days on which the goal is worked for. */
 export function Jornada({ copia, cambiar, hoy }: Edicion<TarjetaEnEdicion> & { hoy: string }) {
-  const { period, isCommercialCycle, customStartDate, customEndDate, excludedDates } = copia;
+  const { period, isCommercialCycle, customStartDate, customEndDate, includeSaturdays, excludedDates } =
+    copia;
   const propios = period === "CUSTOM" || isCommercialCycle;
-  const dias = (includeSaturdays: boolean) =>
+  const dias = (conSabados: boolean) =>
     businessDaysInPeriod(period, hoy, {
-      includeSaturdays,
+      includeSaturdays: conSabados,
       excludedDates,
       ...(propios && { customStart: customStartDate, customEnd: customEndDate }),
     });
+  // A card without a choice of its own goes by the days of whoever reads it.
+  const elegida = includeSaturdays === undefined ? "" : includeSaturdays ? "mon-sat" : "mon-fri";
   return (
     <Seccion titulo="Jornada laboral" ayuda="Elige los días usados para calcular el progreso.">
       <Fichas
         etiqueta="Jornada laboral"
-        elegida={copia.includeSaturdays === true ? "mon-sat" : "mon-fri"}
+        elegida={elegida}
         alElegir={(jornada) => cambiar({ includeSaturdays: jornada === "mon-sat" })}
         opciones={[
           {

@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { DE_LA_META } from "#domain/kpi/tablero/metas";
 import { enteroPorCiento } from "#domain/kpi/tarjetas/modelo";
 import { KPI_ICON_MAP } from "../../iconos/catalogoIconos";
 import type { CuerpoProps } from "../contenido";
@@ -41,7 +42,7 @@ export function FichaDeResumen({
 }
 
 export function BarraSimple({ modelo }: CuerpoProps) {
-  const { cifras, meta, valor, porcentaje, texto, lider, textoMeta } = modelo;
+  const { tarjeta, cifras, meta, valor, porcentaje, texto, lider, textoMeta } = modelo;
   const { isPct = false } = cifras;
   const conMeta = cifras.targetConfigured === true || meta > 0;
   const conAvance = conMeta || isPct;
@@ -75,14 +76,17 @@ export function BarraSimple({ modelo }: CuerpoProps) {
           <span style={{ width: `${parte}%` }} />
         </div>
       )}
-      <FichasDeResumen>
-        <FichaDeResumen titulo="Resultado" insignia={conAvance && enteroPorCiento(mostrado)} ayuda={texto}>
-          {lider ? lider.importe : texto}
-        </FichaDeResumen>
-        <FichaDeResumen titulo="Meta" insignia={conMeta && "100%"} oscura>
-          {conMeta ? `${textoMeta}${isPct ? "%" : ""}` : "Sin meta"}
-        </FichaDeResumen>
-      </FichasDeResumen>
+      {/* A goal has none of its own. */}
+      {!DE_LA_META.has(tarjeta.fieldKey) && (
+        <FichasDeResumen>
+          <FichaDeResumen titulo="Resultado" insignia={conAvance && enteroPorCiento(mostrado)} ayuda={texto}>
+            {lider ? lider.importe : texto}
+          </FichaDeResumen>
+          <FichaDeResumen titulo="Meta" insignia={conMeta && "100%"} oscura>
+            {conMeta ? `${textoMeta}${isPct ? "%" : ""}` : "Sin meta"}
+          </FichaDeResumen>
+        </FichasDeResumen>
+      )}
     </div>
   );
 }

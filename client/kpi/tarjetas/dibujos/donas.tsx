@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { DE_LA_META } from "#domain/kpi/tablero/metas";
 import { enteroPorCiento, type ModeloDeTarjeta } from "#domain/kpi/tarjetas/modelo";
 import type { CuerpoProps } from "../contenido";
 import { DiaDeVentas, LineaDeMeta, medida, Porcentaje, principalLayout, Valor } from "../piezas";
@@ -47,7 +48,9 @@ function AnilloDeDona({ modelo, simple = false }: { modelo: ModeloDeTarjeta; sim
     valor: conPorcentaje && !dePorcentaje ? <Valor modelo={modelo} tamano="1.5rem" /> : undefined,
     extra: (
       <>
-        {!conPorcentaje && <span className="kpi-target-line">Sin meta configurada</span>}
+        {!conPorcentaje && !DE_LA_META.has(tarjeta.fieldKey) && (
+          <span className="kpi-target-line">Sin meta configurada</span>
+        )}
         {!dePorcentaje && <LineaDeMeta modelo={modelo} />}
         <DiaDeVentas modelo={modelo} />
       </>
