@@ -193,7 +193,12 @@ test("of two who arrange the cards the later word stands, and a card that is gon
 
 test("a goal that is set on a phone holds at the desk and for sellers, and a card hidden on phones is gone from theirs", async () => {
   await server.host().store.commit(async (tx) => {
-    const deVentas = { showInVentasView: true, fieldKey: "ventas_totales", type: "CURRENCY" };
+    const deVentas = {
+      fieldKey: "ventas_totales",
+      type: "CURRENCY",
+      simpleDataStyle: "BAR",
+      showInVentasView: true,
+    };
     tx.set("sys_kpi_definitions", "del-mes", {
       ...deVentas,
       label: "Ventas del mes",
