@@ -328,6 +328,17 @@ test.each<[string, LineaPedido[], (readonly [string, number, number])[]]>([
   expect(lotes.map(({ sku, unidades, precio }) => [sku, unidades, cents(precio)])).toEqual(esperados);
 });
 
+test("what is left of a combo is worth what is left of its price, also when a cost was put right in between", () => {
+  const vendido = { estado: "ENTREGADO", items: [combo(0)] };
+  const producto = productosPorDevolver(vendido, [], [], () => undefined).find(({ sku }) => sku === "C");
+  if (!producto) throw new Error("Nothing to give back.");
+  const vuelve = lineaDeDevolucion({ producto, unidades: 3, motivo: "", reintegrarInventario: true });
+  const documentos = [{ estado: "FACTURADO", items: [vuelve] }];
+  const corregido = { estado: "ENTREGADO", items: [combo(1_000)] };
+  expect(vuelve.subtotal).toBe(-13_800);
+  expect(lotesDePedido(corregido, documentos)).toMatchObject([{ sku: "A", unidades: 2, precio: 4_600 }]);
+});
+
 test("at the door whoever keeps a gift without what had earned it pays his share, and later no other", () => {
   const items = conPesoDeRegalos([aCosto("A", 2_000, 10, 1_500), regalo("O", 1, ["A"], 5_000)]);
   const visita = (...unidades: number[]) => ({

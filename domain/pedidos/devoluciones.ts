@@ -1,6 +1,6 @@
 import { cents, enCentavosJustos, importeDeFactura, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
-import { aNumero, redondearUnidades } from "../numero";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import { claveSku } from "../productos/producto";
 import { aMilisegundos } from "../tiempo";
 import { liberaDinero, tieneResultadoDeVisita } from "./cambios";
@@ -55,7 +55,13 @@ function entregadas(pedido: Pedido): { cantidadEntregada: number }[] {
 
 /** What the client holds of an order after the documents that refer to it: returns take away, exchanges replace. */
 export function lotesDePedido(origen: Pedido, documentos: readonly Pedido[]): Lote[] {
-  return descontarVueltas(origen, documentos).quedan;
+  const { quedan, devueltas } = descontarVueltas(origen, documentos);
+  const valen = sumaDe(quedan.map(({ unidades, precio }) => unidades * precio));
+  const queda = Math.max(0, valorPorDevolver(origen, documentos));
+  // Each return may have been rounded up by a cent.
+  if (valen <= queda + 0.01 * (devueltas.length + 1)) return quedan;
+  // More was given back for the rest: by whoever sets prices, or by other shares, before somebody put a cost right.
+  return quedan.map((lote) => ({ ...lote, precio: (lote.precio * queda) / valen }));
 }
 
 /** Whether the client has given back all that an order had left with him. */
