@@ -59,6 +59,8 @@ const EMPRESA: readonly KpiScopeType[] = ["GLOBAL"];
 const SIN_VENDEDOR: readonly KpiScopeType[] = ["GLOBAL", "CLIENT"];
 
 const DE_GASTOS = { gastos: "cifra" } as const;
+/** Names, categories, costs, packs or stock. */
+const DE_PRODUCTOS = { catalogo: "cifra" } as const;
 
 /** Every indicator and chart that a card may show. All lists of keys are drawn from this table. */
 const INDICADORES = {
@@ -84,7 +86,7 @@ const INDICADORES = {
   ven_conteo_no_ventas: { calculador: "operaciones", visitas: true, sinPedidos: true, rapido: "cabeceras" },
   ven_historico_clientes: { calculador: "ventas" },
   ven_historico_mensual: { calculador: "cliente" },
-  ven_historico_rutas: { calculador: "ventas" },
+  ven_historico_rutas: { calculador: "ventas", listas: { rutas: "cifra" } },
   ven_historico_semanal: { calculador: "ventas" },
   ven_historico_vendedores: { calculador: "ventas" },
   ven_mejor_cliente: { calculador: "ventas" },
@@ -154,7 +156,7 @@ const INDICADORES = {
   cli_devoluciones_totales: { calculador: "cliente", resumen: TODOS },
   cli_historico_activos: { calculador: "operaciones" },
   cli_historico_compras: { calculador: "cliente" },
-  cli_rentabilidad_historica: { calculador: "cliente", resumen: TODOS },
+  cli_rentabilidad_historica: { calculador: "cliente", resumen: TODOS, listas: DE_PRODUCTOS },
   cli_segmento: { calculador: "cliente" },
   cli_total_devoluciones: { calculador: "cliente", resumen: TODOS, rapido: "cabeceras" },
   cli_total_facturas: { calculador: "operaciones", resumen: TODOS, meta: "ORDERS" },
@@ -166,7 +168,7 @@ const INDICADORES = {
   // Deliveries
   des_anulados_estado_count: { calculador: "operaciones" },
   des_anulados_estado_valor: { calculador: "operaciones" },
-  des_bultos_promedio: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
+  des_bultos_promedio: { calculador: "operaciones", listas: { manifiestos: "cifra", catalogo: "cifra" } },
   des_conteo_perfectas: { calculador: "operaciones", resumen: TODOS },
   des_conteo_puntuales: { calculador: "operaciones", listas: { manifiestos: "cifra" } },
   des_entrega_perfecta: { calculador: "operaciones", resumen: TODOS },
@@ -184,26 +186,26 @@ const INDICADORES = {
   des_valor_devoluciones: { calculador: "operaciones", resumen: TODOS, rapido: "lineas" },
 
   // Products, stock and the warehouse
-  prod_best_seller: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
+  prod_best_seller: { calculador: "productos", resumen: TODOS, rapido: "lineas", listas: DE_PRODUCTOS },
   prod_best_seller_cli_count: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
   prod_best_seller_inv_count: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
   prod_best_seller_qty: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
   prod_best_seller_top_client: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
   prod_best_seller_top_route: { calculador: "productos", resumen: TODOS, rapido: "lineas" },
   prod_cobertura: { calculador: "productos" },
-  prod_historico_unidades: { calculador: "productos" },
+  prod_historico_unidades: { calculador: "productos", listas: DE_PRODUCTOS },
   prod_pareto_count: { calculador: "productos", resumen: TODOS },
-  prod_sin_rotacion: { calculador: "productos" },
-  prod_worst_seller: { calculador: "productos" },
-  inv_low_stock: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
-  inv_salud_inventario: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
-  inv_stock_critico: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
-  inv_valor_total: { calculador: "operaciones", sinPedidos: true, listas: { catalogo: "cifra" } },
-  log_dias_inventario: { calculador: "operaciones" },
+  prod_sin_rotacion: { calculador: "productos", listas: DE_PRODUCTOS },
+  prod_worst_seller: { calculador: "productos", listas: DE_PRODUCTOS },
+  inv_low_stock: { calculador: "operaciones", sinPedidos: true, listas: DE_PRODUCTOS },
+  inv_salud_inventario: { calculador: "operaciones", sinPedidos: true, listas: DE_PRODUCTOS },
+  inv_stock_critico: { calculador: "operaciones", sinPedidos: true, listas: DE_PRODUCTOS },
+  inv_valor_total: { calculador: "operaciones", sinPedidos: true, listas: DE_PRODUCTOS },
+  log_dias_inventario: { calculador: "operaciones", listas: DE_PRODUCTOS },
   log_pedidos_preparados: { calculador: "operaciones" },
-  log_productividad_hora: { calculador: "operaciones" },
-  log_total_bultos: { calculador: "operaciones" },
-  wh_rotacion_inv: { calculador: "operaciones" },
+  log_productividad_hora: { calculador: "operaciones", listas: DE_PRODUCTOS },
+  log_total_bultos: { calculador: "operaciones", listas: DE_PRODUCTOS },
+  wh_rotacion_inv: { calculador: "operaciones", listas: DE_PRODUCTOS },
 
   // What the company spends with its providers
   prov_comparacion_periodos: { calculador: "proveedores", listas: DE_GASTOS },
@@ -229,7 +231,13 @@ const INDICADORES = {
   prov_variacion_periodo: { calculador: "proveedores", listas: DE_GASTOS },
 
   // Charts
-  chart_categorias_venta: { calculador: "ventas", resumen: TODOS, categoria: "productos", dinero: true },
+  chart_categorias_venta: {
+    calculador: "ventas",
+    resumen: TODOS,
+    categoria: "productos",
+    dinero: true,
+    listas: DE_PRODUCTOS,
+  },
   chart_clientes_activos: {
     calculador: "ventas",
     resumen: TODOS,
@@ -263,20 +271,20 @@ const INDICADORES = {
     resumen: TODOS,
     categoria: "productos",
     dinero: true,
-    listas: { zonas: "detalle" },
+    listas: { catalogo: "cifra", zonas: "detalle" },
   },
   chart_rutas_comparativo: {
     calculador: "ventas",
     categoria: "rutas",
     dinero: true,
-    listas: { rutas: "detalle" },
+    listas: { rutas: "cifra" },
   },
   chart_rutas_visitas: {
     calculador: "ventas",
     categoria: "rutas",
     visitas: true,
     sinPedidos: true,
-    listas: { rutas: "detalle" },
+    listas: { rutas: "cifra" },
   },
   chart_segmentos: {
     calculador: "ventas",

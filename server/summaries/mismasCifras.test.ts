@@ -3,9 +3,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { DocumentRecord } from "#domain/documents";
 import { haVendido } from "#domain/identidad/etapasDeVenta";
-import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
-import { toDateKey } from "#domain/kpi/calendario/periodos";
-import type { KpiMetricContext, PedidoKpi, ProductoKpi } from "#domain/kpi/contexto";
+import type { KpiMetricContext, ProductoKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { leerTarjeta } from "#domain/kpi/definiciones/lectura";
 import type { DefinicionKpi, KpiCardDefinition } from "#domain/kpi/definiciones/tarjeta";
@@ -30,7 +28,6 @@ import type { FuenteDeResumenes } from "#domain/kpi/resumenes/fuente";
 import type { KpiSummary } from "#domain/kpi/resumenes/registros";
 import { resolveMaterializedKpiValue } from "#domain/kpi/resumenes/valores";
 import { medirTarjeta } from "#domain/kpi/tablero/medidaDeTarjeta";
-import type { ConsultaDePedidos } from "#domain/kpi/tablero/necesidades";
 import { type AlcanceDeCifra, peticionDeResumen } from "#domain/kpi/tablero/peticionDeResumen";
 import { contextoDeTarjeta } from "#domain/kpi/tablero/planDeTarjeta";
 import { esRankingDeVendedores, parseChartResultText } from "#domain/kpi/tarjetas/graficoDeTarjeta";
@@ -38,16 +35,12 @@ import { comoRegistro } from "#domain/registro";
 import { plegar } from "#domain/texto";
 import {
   type Cambio,
-  clienteAlAzar,
   HOY,
   incentivoAlAzar,
-  pedidoAlAzar,
-  productoAlAzar,
   rutaCerradaAlAzar,
-  vendedorAlAzar,
-  visitaAlAzar,
-  zonaAlAzar,
+  semanasAlAzar,
 } from "../testing/empresaAlAzar";
+import { CICLO, consultar, PERIODOS } from "../testing/tarjetasDePrueba";
 import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
 
@@ -108,14 +101,6 @@ interface Alcance extends AlcanceDeCifra {
   deAmbito: Partial<KpiMetricContext>;
 }
 
-const PERIODOS: readonly DefinicionKpi[] = [
-  { period: "MONTH" },
-  { period: "LAST_MONTH" },
-  { period: "TODAY" },
-  { period: "ALL_TIME" },
-  { period: "CUSTOM", customStartDate: "2026-02-26", customEndDate: "2026-03-25" },
-];
-
 const PRIMEROS = 10;
 
 /** What the reader of a card sees of its figure: names with their numbers, a progress, or a single number. */
@@ -148,15 +133,6 @@ function dibujada(
     .sort();
 }
 
-/** The orders that a card would read, and no others. */
-function consultar(pedidos: readonly PedidoKpi[], consulta: ConsultaDePedidos | null): PedidoKpi[] {
-  if (!consulta) return [];
-  const { dateFrom = "", dateTo = "9", headersOnly } = consulta;
-  return pedidos
-    .filter(({ fecha }) => toDateKey(fecha) >= dateFrom && toDateKey(fecha) <= dateTo)
-    .map((pedido) => (headersOnly ? { ...pedido, items: [] } : pedido));
-}
-
 async function escribir(cambios: readonly Cambio[]) {
   const { store, summaries } = server.host();
   await store.commit(async (tx) => {
@@ -168,23 +144,7 @@ async function escribir(cambios: readonly Cambio[]) {
 /** A company after some months of work, as its devices know it and as it is published. */
 async function companiaAlAzar(seed: number) {
   const azar = azarCon(seed);
-  const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
-    Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
-  await escribir([
-    ...muchos(clienteAlAzar, 7),
-    ...muchos(vendedorAlAzar, 3),
-    ...muchos(productoAlAzar, 4),
-    ...muchos(zonaAlAzar, 2),
-    ...muchos(pedidoAlAzar, 300),
-    ...muchos(visitaAlAzar, 60),
-  ]);
-  // States, sellers, routes and zones change after the sales.
-  await escribir([
-    ...muchos(pedidoAlAzar, 40),
-    ...muchos(clienteAlAzar, 3),
-    ...muchos(vendedorAlAzar, 2),
-    ...muchos(zonaAlAzar, 1),
-  ]);
+  for (const cambios of semanasAlAzar(azar)) await escribir(cambios);
   const achievements = Array.from({ length: seed % 3 }, (_, numero) => incentivoAlAzar(azar, numero));
   const manifiestos = Array.from({ length: 3 }, () => rutaCerradaAlAzar(azar));
   const { store } = server.host();
@@ -223,8 +183,6 @@ async function companiaAlAzar(seed: number) {
 }
 
 type Compania = Awaited<ReturnType<typeof companiaAlAzar>>;
-
-const CICLO = resolveCommercialCycle([{ fieldKey: "sys_ciclo_comercial", ...PERIODOS.at(-1) }], HOY);
 
 /** A card's answers, from the published sums and from the device; null where the sums don't answer. */
 async function responder(

@@ -22,7 +22,7 @@ export const DEFINITIONS = "sys_kpi_definitions";
  * By which rules the stored sums were counted; under other ones all figures begin anew. It is the digest of what a made-up
  * company adds to them: a test works it out and names the new one.
  */
-export const RULES = 0xbc1f196;
+export const RULES = 0x55f44e0;
 
 /** Before the first transaction: nothing was counted yet. */
 const NEVER = -1;

@@ -30,19 +30,42 @@ export function clienteAlAzar(azar: Azar, numero: number): Cambio {
     ruta: oneOf(azar, RUTAS),
     segmento: oneOf(azar, SEGMENTOS),
     zona: oneOf(azar, ["Norte", ""]),
+    last_audit_score: azar(101),
   };
   return ["clientes", `C${numero}`, data];
 }
 
 export function vendedorAlAzar(azar: Azar, numero: number): Cambio {
   const displayName = `Vendedor ${oneOf(azar, ["Uno", "Dos", "Tres"])}`;
-  const data = { displayName, username: `v${numero}`, roleId: "vendedor", activo: azar(6) > 0 };
-  return ["usuarios", `v${numero}`, { ...data, salesQuota: 100_000 * (1 + azar(9)) }];
+  const data = {
+    displayName,
+    username: `v${numero}`,
+    roleId: "vendedor",
+    activo: azar(6) > 0,
+    salesQuota: 100_000 * (1 + azar(99)),
+    baseSalary: 100_000 * (10 + azar(9)),
+    commissionTiers: [{ minPercentage: 50, rate: 0.02 }],
+    manualBonus: 1000 * azar(9),
+  };
+  return ["usuarios", `v${numero}`, data];
 }
+
+const nombreDe = (sku: string) => `Producto ${sku}`;
 
 export function productoAlAzar(azar: Azar, numero: number): Cambio {
   const sku = oneOf(azar, SKUS.slice(numero % 4));
-  return ["productos", sku, { sku, nombre: `Producto ${sku}`, costo: 100 * azar(9), activo: true }];
+  const data = {
+    sku,
+    // It may be called otherwise since it was sold.
+    nombre: oneOf(azar, [nombreDe(sku), `${sku} nuevo`]),
+    categoria: oneOf(azar, ["Granos", "Aseo"]),
+    presentacion: oneOf(azar, ["Unidad", "Caja x 3"]),
+    costo: 100 * azar(9),
+    precios: { General: { precio_base: 1000 * (1 + azar(20)) } },
+    stock_disponible: azar(20),
+    activo: true,
+  };
+  return ["productos", sku, data];
 }
 
 export function zonaAlAzar(azar: Azar, numero: number): Cambio {
@@ -69,6 +92,7 @@ export function pedidoAlAzar(azar: Azar, numero: number): Cambio {
     const precio = 1000 * (1 + azar(20)) * (clase === "devolucion" ? -1 : 1);
     return {
       sku,
+      nombre: nombreDe(sku),
       clase,
       qty: unidades,
       unidades,
@@ -136,6 +160,7 @@ export function rutaCerradaAlAzar(azar: Azar) {
     entregadosTotal: entregados,
     noEntregados: 10 - entregados,
     perfectasTotal: entregados,
+    piezasTotalesEntregadas: 4 * entregados,
   };
 }
 
@@ -143,8 +168,87 @@ export function visitaAlAzar(azar: Azar, numero: number): Cambio {
   const fecha = sumarDias(PRIMER_DIA, azar(DIAS));
   const tipo = oneOf(azar, ["NO VENTA", "Visita", "Mercaderista"]);
   const motivo = oneOf(azar, ["", "Cerrado"]);
-  const data = { fecha, tipo, motivo, clienteCodigo: `C${azar(7)}`, usuario: `v${azar(4)}` };
+  const estado = oneOf(azar, ["FINALIZADA", "PROGRAMADA"]);
+  const data = {
+    fecha,
+    tipo,
+    motivo,
+    estado,
+    clienteCodigo: `C${azar(7)}`,
+    usuario: `v${azar(4)}`,
+    createdAt: `${fecha}T20:00:00.000Z`,
+    ...(estado === "FINALIZADA" && { comentario: `Visita ${numero}`, imageUrl: oneOf(azar, ["", "foto"]) }),
+  };
   return ["clientes_visitas", `V${numero}`, data];
+}
+
+/** What was written about a client. */
+export function comentarioAlAzar(azar: Azar, numero: number): Cambio {
+  const fecha = sumarDias(PRIMER_DIA, azar(DIAS));
+  const data = {
+    fecha: `${fecha}T15:00:00.000Z`,
+    comentario: `Comentario ${numero}`,
+    clienteCodigo: `C${azar(7)}`,
+    usuario: `v${azar(4)}`,
+  };
+  return ["clientes_comentarios", `K${numero}`, data];
+}
+
+export function gastoAlAzar(azar: Azar, numero: number): Cambio {
+  const data = {
+    fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
+    monto: 1000 * (1 + azar(99)),
+    cuentaContable: oneOf(azar, ["Fletes", "Arriendo"]),
+    wallet: oneOf(azar, ["CAJA", "BANCO"]),
+    beneficiario: oneOf(azar, ["Proveedor Uno", "Proveedor Dos"]),
+    creadoPorNombre: `Persona ${azar(3)}`,
+  };
+  return ["gastos_generales", `G${numero}`, data];
+}
+
+/** How a point of sale looked. */
+export function auditoriaAlAzar(azar: Azar, numero: number): Cambio {
+  const data = {
+    tipo: "PDV",
+    fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
+    puntajeTotal: azar(101),
+    checklist: [{ id: "p1", pregunta: "¿Limpio?", peso: 50, tipo: "RATING", valor: 1 + azar(5) }],
+    clienteId: `C${azar(7)}`,
+  };
+  return ["registros_auditorias", `A${numero}`, data];
+}
+
+/** A route that is being driven, with its clients. */
+export function rutaAlAzar(azar: Azar, numero: number): Cambio {
+  const clientes_ordenados = [`C${azar(7)}`, `C${azar(7)}`].map((codigo) => ({ id: codigo, codigo }));
+  const data = { nombre_ruta: `De hoy ${numero}`, fecha: HOY, estado: "ACTIVA", clientes_ordenados };
+  return ["rutas_optimizadas", `R${numero}`, data];
+}
+
+/** Some weeks of work, and what changes of them afterwards: states, sellers, routes and zones. */
+export function semanasAlAzar(azar: Azar): Cambio[][] {
+  const muchos = (crear: typeof pedidoAlAzar, cuantos: number) =>
+    Array.from({ length: cuantos }, (_, numero) => crear(azar, numero));
+  return [
+    [
+      ...muchos(clienteAlAzar, 7),
+      ...muchos(vendedorAlAzar, 3),
+      ...muchos(productoAlAzar, 4),
+      ...muchos(zonaAlAzar, 2),
+      ...muchos(pedidoAlAzar, 300),
+      ...muchos(visitaAlAzar, 60),
+      ...muchos(comentarioAlAzar, 20),
+      ...muchos(gastoAlAzar, 20),
+      ...muchos(auditoriaAlAzar, 20),
+      ...muchos(rutaAlAzar, 2),
+    ],
+    [
+      ...muchos(pedidoAlAzar, 40),
+      ...muchos(clienteAlAzar, 3),
+      ...muchos(vendedorAlAzar, 2),
+      ...muchos(zonaAlAzar, 1),
+    ],
+  ];
 }
 
 const TODOS = [pedidoAlAzar, pedidoAlAzar, pedidoAlAzar, visitaAlAzar, clienteAlAzar, vendedorAlAzar];

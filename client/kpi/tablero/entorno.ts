@@ -1,6 +1,7 @@
 import type { CommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { PedidoKpi } from "#domain/kpi/contexto";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
+import type { ClienteKpi } from "#domain/kpi/lectura/clientes";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
 import type { Disponibilidad } from "#domain/kpi/tablero/necesidades";
 import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
@@ -26,6 +27,8 @@ export interface EntornoDeTablero {
   ciclo: CommercialCycle;
   /** The lists from which figures are computed, but for the orders: each card reads those that it needs. */
   datos: DatosDeContexto;
+  /** Clients as the routes tell it that are being driven, for the cards that ask for these. */
+  clientesEnRuta: readonly ClienteKpi[];
   /** Changes with the clients and their routes. */
   firmaDeRutas: string;
   /** The first thing that somebody sees. */

@@ -1,11 +1,10 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useReducer, useRef, useState } from "react";
 import { comprasComoGastos } from "#domain/compras/comoGastos";
-import type { DocumentRecord } from "#domain/documents";
 import { resolveCommercialCycle } from "#domain/kpi/calendario/cicloComercial";
 import type { UsuarioKpi } from "#domain/kpi/cuotas";
 import { resumenDeInicio } from "#domain/kpi/definiciones/inicio";
 import type { ListaDeKpi } from "#domain/kpi/indicadores";
-import { clientsFingerprint } from "#domain/kpi/lectura/clientes";
+import { clientesEnRuta, clientsFingerprint } from "#domain/kpi/lectura/clientes";
 import { esVisitaDePersona } from "#domain/kpi/lectura/personas";
 import { seSabenLosPagos } from "#domain/kpi/pago";
 import type { EdicionDeResumenes } from "#domain/kpi/tablero/cifraMostrada";
@@ -19,7 +18,6 @@ import type { AlcanceDeCifra } from "#domain/kpi/tablero/peticionDeResumen";
 import type { DatosDeContexto } from "#domain/kpi/tablero/planDeTarjeta";
 import type { AmbitoDeVista, ContextoDeTablero, TarjetaDeTablero } from "#domain/kpi/tablero/tarjetasDeVista";
 import { COMMENTS_PERMISSIONS } from "#domain/permisos/grupos";
-import { buildClientRouteIndex, uniqueRouteNameForClient } from "#domain/rutas/pertenencia";
 import { aTexto, enMinusculas } from "#domain/texto";
 import type { Dia } from "#domain/tiempo";
 import { usePermissions } from "../../auth";
@@ -151,7 +149,11 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     delVendedor && !personal && plan.clave === "chart_historico_ventas";
   const ventasPorDia = useDailySalesTotals(medidas.some(muestraHistoria) ? origen.delDispositivo : null);
 
-  const clientes = useClientesConRuta(props.clientes, rutas.registros);
+  const { clientes } = props;
+  const enRuta = useMemo(
+    () => (rutas.registros ? clientesEnRuta(clientes, rutas.registros) : clientes),
+    [clientes, rutas.registros],
+  );
   const edicion = useEdicion(!delVendedor);
   const { conocida, sinEdicion, reintentar: reintentarEdicion } = edicion;
   const scopeHash = origen.delDispositivo?.access.scopeHash ?? localFirstCardScopeHash;
@@ -211,7 +213,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
     ],
   );
 
-  const firmaDeRutas = useMemo(() => clientsFingerprint(clientes), [clientes]);
+  const firmaDeRutas = useMemo(() => clientsFingerprint(enRuta), [enRuta]);
   const entorno = useMemo(
     (): EntornoDeTablero => ({
       hoy,
@@ -223,6 +225,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       enAnalisis,
       ciclo,
       datos,
+      clientesEnRuta: enRuta,
       firmaDeRutas,
       prioritario,
       pedidos: origen,
@@ -241,6 +244,7 @@ export function useDatosDeTablero(props: KpiDashboardViewProps, situacion: Situa
       enAnalisis,
       ciclo,
       datos,
+      enRuta,
       firmaDeRutas,
       prioritario,
       origen,
@@ -304,21 +308,6 @@ function medidor(situacion: SituacionDeMedida): (tarjeta: TarjetaDeTablero) => M
 
 function alcanceDe(usuario: UsuarioKpi | null): AlcanceDeCifra {
   return usuario ? { ambito: "VENDOR", ambitoId: aTexto(usuario.id) } : { ambito: "GLOBAL", ambitoId: "" };
-}
-
-/** Clients with the route that they are on now, where one can be told. */
-function useClientesConRuta(
-  clientes: KpiDashboardViewProps["clientes"],
-  rutas: readonly DocumentRecord[] | null,
-): KpiDashboardViewProps["clientes"] {
-  return useMemo(() => {
-    if (!rutas) return clientes;
-    const indice = buildClientRouteIndex(rutas);
-    return clientes.map((cliente) => {
-      const ruta = uniqueRouteNameForClient(indice, cliente, { includeInactive: true });
-      return ruta && ruta !== cliente.ruta ? { ...cliente, ruta } : cliente;
-    });
-  }, [clientes, rutas]);
 }
 
 /** Somebody whom the list of people lacks still has figures of his own. */

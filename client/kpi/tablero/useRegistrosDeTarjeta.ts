@@ -17,7 +17,7 @@ export interface RegistrosDeTarjeta {
 /** The records from which a card is computed: no days, and no lines, that it doesn't need. */
 export function useRegistrosDeTarjeta(
   { plan, necesidades }: MedidaDeTarjeta,
-  { ciclo, usuario, datos, pedidos: origen }: EntornoDeTablero,
+  { ciclo, usuario, datos, clientesEnRuta, pedidos: origen }: EntornoDeTablero,
   /** The short lists that all cards share. */
   listas: Disponibilidad,
 ): RegistrosDeTarjeta {
@@ -28,14 +28,17 @@ export function useRegistrosDeTarjeta(
   });
   const { orders, dataP } = propios;
   const { publicados } = origen;
+  // Otherwise a figure would change with the cards beside it.
+  const clientes = necesidades.listas.has("rutas") ? clientesEnRuta : datos.clientes;
   const contexto = useMemo(
     () =>
       contextoDeTarjeta(plan, ciclo, {
         ...datos,
+        ...(clientes && { clientes }),
         peds: publicados ?? dataP,
         globalPeds: publicados ?? orders,
       }),
-    [plan, ciclo, datos, publicados, orders, dataP],
+    [plan, ciclo, datos, clientes, publicados, orders, dataP],
   );
   let dePedidos = origen.estado;
   if (!consulta) dePedidos = "lista";

@@ -20,15 +20,17 @@ interface LoteProductos {
   conLineas: boolean;
   /** Pesos by SKU; lines without one are left out. */
   importes: Sumas;
+  /** As the lines name their products, for those that the catalogue has no more. */
+  nombres: ReadonlyMap<string, string>;
 }
 
 /** Which products sell. Rejected and returned orders count: they were sold once. */
 export const reglasProductos = {
   prod_historico_unidades: (contexto) => {
-    const { importes } = prepararProductos(contexto);
-    const lineas = deMayorAMenor(importes)
+    const lote = prepararProductos(contexto);
+    const lineas = deMayorAMenor(lote.importes)
       .slice(0, PRIMEROS)
-      .map(([sku, importe]) => textoDePunto(recortar(nombreDe(sku, contexto), 15), importe));
+      .map(([sku, importe]) => textoDePunto(recortar(nombreDe(sku, lote), 15), importe));
     return unirLineas(lineas, "Sin movimiento");
   },
   prod_best_seller: (contexto) => productoConImporte(contexto, 1, "Sin Ventas"),
@@ -57,14 +59,17 @@ const PRIMEROS = 50;
 /** Kept with the window's orders, which all figures of products share. */
 const ventasPorProducto = recordarPorLista((pedidos: readonly PedidoKpi[]) => {
   const importes: Sumas = new Map();
+  const nombres = new Map<string, string>();
   let conLineas = false;
   for (const pedido of pedidos) {
-    for (const { sku, amount } of leerPedido(pedido).lineas) {
+    for (const { sku, amount, nombre } of leerPedido(pedido).lineas) {
       conLineas = true;
-      if (sku !== SIN_SKU) sumar(importes, sku, amount);
+      if (sku === SIN_SKU) continue;
+      sumar(importes, sku, amount);
+      nombres.set(sku, nombre);
     }
   }
-  return { importes, conLineas };
+  return { importes, nombres, conLineas };
 });
 
 function prepararProductos(contexto: KpiMetricContext): LoteProductos {
@@ -73,16 +78,16 @@ function prepararProductos(contexto: KpiMetricContext): LoteProductos {
   return { contexto, pedidos, ...ventasPorProducto(pedidos) };
 }
 
-function nombreDe(sku: string, { catalogo = NADIE }: KpiMetricContext): string {
-  return nombreDeProducto(productosPorSkuPlegado(catalogo).get(sku), sku);
+function nombreDe(sku: string, { contexto: { catalogo = NADIE }, nombres }: LoteProductos): string {
+  return nombreDeProducto(productosPorSkuPlegado(catalogo).get(sku), nombres.get(sku));
 }
 
 /** The product that sold most (1) or least (-1), with its sales. */
 function productoConImporte(contexto: KpiMetricContext, sentido: 1 | -1, sinSku: string): string {
-  const { importes, conLineas } = prepararProductos(contexto);
-  if (!conLineas) return "Sin ventas";
-  const [extremo] = [...importes].sort(deMayor(([, importe]) => sentido * importe, "0"));
-  return extremo ? textoDeLiderEnDosLineas(nombreDe(extremo[0], contexto), formatCop(extremo[1])) : sinSku;
+  const lote = prepararProductos(contexto);
+  if (!lote.conLineas) return "Sin ventas";
+  const [extremo] = [...lote.importes].sort(deMayor(([, importe]) => sentido * importe, "0"));
+  return extremo ? textoDeLiderEnDosLineas(nombreDe(extremo[0], lote), formatCop(extremo[1])) : sinSku;
 }
 
 /** How many clients a product reaches, on average. */

@@ -1,7 +1,13 @@
 import type { Cliente } from "../../clientes/cliente";
+import type { DocumentRecord } from "../../documents";
 import { aliasForms, clientCodesOf, foldedCode, upperKey } from "../../pedidos/aliasCliente";
 import { esRegistro } from "../../registro";
-import { type ClientRouteIndex, routeNameForClientOnDate } from "../../rutas/pertenencia";
+import {
+  buildClientRouteIndex,
+  type ClientRouteIndex,
+  routeNameForClientOnDate,
+  uniqueRouteNameForClient,
+} from "../../rutas/pertenencia";
 import { aTexto, plegarCodigo, primerPresente } from "../../texto";
 import { toDateKey } from "../calendario/periodos";
 import { recordarPorLista, recordarRespuestas } from "../memoria";
@@ -92,6 +98,18 @@ export function resolveOrderRouteName(
   const dia = toDateKey(primerPresente(pedido, ["fecha"]));
   const delDia = rutas && routeNameForClientOnDate(rutas, cliente, dia, { includeInactive: true });
   return validRouteName(delDia) || validRouteName(cliente.ruta) || SIN_RUTA_ASIGNADA;
+}
+
+/** Clients with the route that they are on now, where the routes that are being driven tell one. */
+export function clientesEnRuta(
+  clientes: readonly ClienteKpi[],
+  rutas: readonly DocumentRecord[],
+): readonly ClienteKpi[] {
+  const indice = buildClientRouteIndex(rutas);
+  return clientes.map((cliente) => {
+    const ruta = uniqueRouteNameForClient(indice, cliente, { includeInactive: true });
+    return ruta && ruta !== cliente.ruta ? { ...cliente, ruta } : cliente;
+  });
 }
 
 /** Changes when a client's codes or route change, and with nothing else: cards compute anew when it does. */

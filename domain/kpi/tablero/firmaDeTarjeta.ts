@@ -6,6 +6,7 @@ import type { ProductoKpi } from "../contexto";
 import type { UsuarioKpi } from "../cuotas";
 import { cardFieldKeys } from "../definiciones/claves";
 import type { DefinicionKpi } from "../definiciones/tarjeta";
+import { listasDeIndicador } from "../indicadores";
 import type { ClienteKpi } from "../lectura/clientes";
 import { huellaDeListas } from "../resumenes/claveDePeticion";
 import type { PlanDeTarjeta } from "./planDeTarjeta";
@@ -26,7 +27,7 @@ export function metricContractTag(definicion: DefinicionKpi): string {
 }
 
 function dependeDeRutas(claves: readonly string[]): boolean {
-  return claves.includes("chart_rutas_comparativo") || claves.includes("ven_top_ruta");
+  return claves.flatMap(listasDeIndicador).some(([lista]) => lista === "rutas");
 }
 
 /** Whose figures a card shows; each part is empty where it doesn't apply. */

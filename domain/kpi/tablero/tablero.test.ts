@@ -176,7 +176,7 @@ test("a card waits for the lists without which it has no figure", () => {
     disponibilidadDeListas(medida({ fieldKey }).necesidades, () => estado);
   expect(de("ven_top_ruta", "espera")).toBe("espera");
   expect(de("cal_audit_pdv", "vedada")).toBe("vedada");
-  expect(de("chart_rutas_comparativo", "fallo")).toBe("lista");
+  expect(de("chart_segmentos", "fallo")).toBe("lista");
   expect(de("ven_comisiones", "espera")).toBe("espera");
   expect(peorDe(["lista", "espera", "fallo"])).toBe("fallo");
 });
