@@ -8,6 +8,7 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { readPostmasterFile } from "../server/database/postmasterFile";
 import { END_WITH_PARENT, makeFolder, removeFolder } from "../server/testing/folder";
+import { openTestDatabase } from "../server/testing/testDatabase";
 
 /** The built server as a process of its own, with the database that comes with it. */
 
@@ -155,6 +156,10 @@ test("the server and every command find the company where one file says it is", 
   expect(await readdir(dataDir)).toContain("una-copia");
   // Another installation has its own settings, too: this port makes no sense.
   expect(await command({ DATA_DIR: "otra", PORT: undefined }, "demo", "ruta")).toEqual(nothingIn("otra"));
+  const empty = await openTestDatabase();
+  const save = await command({ ...here, DATABASE_URL: empty.url }, "respaldo", "guardar", "otra-copia");
+  expect(save).toMatchObject({ code: 1, said: expect.stringContaining("En DATABASE_URL no hay datos") });
+  await empty.stop();
   expect(await command({ ...here, PORT: undefined }, "demo", "ruta")).toMatchObject({
     said: "Estos ajustes no son válidos: PORT.",
   });

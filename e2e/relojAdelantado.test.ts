@@ -8,7 +8,7 @@ import { type Red, tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
 
-/** With a server of its own, whose clock nobody has moved: by what it has stored the phone sets its own. */
+/** Whatever a phone takes for today, it works on the day that the server tells. */
 
 const CLAVE = "sin señal";
 
