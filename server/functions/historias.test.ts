@@ -1,12 +1,16 @@
 import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
+import { tareasDeVencimiento, vencimientoPorCobrar } from "#domain/cartera/recordatorios";
+import type { FacturaCredito } from "#domain/cartera/registros";
 import { versionOf } from "#domain/documents";
 import { claseDeLinea } from "#domain/pedidos/lineas";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
-import { aMilisegundos, DIA_MS } from "#domain/tiempo";
+import { comoRegistro } from "#domain/registro";
+import { aMilisegundos, DIA_MS, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../demo/relaciones/relaciones";
 import { recordarCobros } from "../jobs/recordarCobros";
 import { serverTime } from "../serverClock";
+import { leerRecordatorios } from "../steps/recordatorios";
 import { cobroAlAzar, verCuentas } from "../testing/cobrosAlAzar";
 import { Resultados } from "../testing/comoResulto";
 import { conTodo } from "../testing/conTodo";
@@ -133,6 +137,7 @@ test("whatever is sold on credit, paid, corrected, voided and delivered anew, mo
       for (const nombre of ["registrarAbonoCliente", "registrarCobroGrupo", "editarAbonoCliente"]) {
         expect(resultados.get(`${nombre}: hecho`), nombre).toBeGreaterThan(0);
       }
+      expect(await deudasOlvidadas(empresa)).toEqual([]);
     }
   } finally {
     moveServerClock(0);
@@ -159,6 +164,20 @@ test("whatever is corrected after it was delivered, each correction books what i
     await empresa.stop();
   }
 });
+
+/** Overdue invoices of which nobody was ever reminded, however they came to be owed. */
+async function deudasOlvidadas({ store }: Distribuidora): Promise<string[]> {
+  const { dias, ultimaEjecucion = "" } = await leerRecordatorios(store);
+  const tareas = (await store.query({ collection: "crm_actividades" })).map(({ id }) => id);
+  const facturas = await store.query({ collection: "cartera_facturas" });
+  return facturas.flatMap(({ id, data }) => {
+    const factura = comoRegistro<FacturaCredito>(id, data);
+    const vencimiento = vencimientoPorCobrar(factura);
+    const tocaba = vencimiento !== "" && sumarDias(vencimiento, Math.min(...dias)) < ultimaEjecucion;
+    const suya = tareasDeVencimiento(id, vencimiento);
+    return tocaba && !tareas.some((tarea) => tarea.startsWith(suya)) ? [`${id} ${vencimiento}`] : [];
+  });
+}
 
 async function entregasCorregidas({ store }: Distribuidora): Promise<number> {
   const anotadas = await store.query({ collection: "clientes_comentarios" });

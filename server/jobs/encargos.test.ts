@@ -206,6 +206,11 @@ test("what is due on the day of its delivery is reminded of, also when that came
   await empresa.store.commit(async (tx) =>
     tx.merge("cartera_config", "automatizacion", { dias: [0], ultimaEjecucion: hoy }),
   );
+  // Nobody is told to collect what is paid at the door.
+  const antes = (await avisos("otto")).length;
+  const pagado = await empresa.vender(10, { clienteId: "OTRO", alRecibir: { montoEfectivo: 5000 } });
+  expect(await encargos(`cobranza_${pagado}_`)).toEqual([]);
+  expect(await avisos("otto")).toHaveLength(antes);
   const pedidoId = await empresa.vender(10, { clienteId: "OTRO" });
   for (const dias of [1, 2]) {
     await recordarCobros(empresa.store, momentoEnBogota(sumarDias(hoy, dias), "09:00"));
@@ -250,13 +255,13 @@ test("a person is told of all his loyalty calls at once, and clients who are gon
   expect(await encargos("uno_")).toEqual(llamadas);
   expect(await avisos()).toHaveLength(antes + 1);
 
-  // Vera left: whoever can see her calendar hears of what still comes into it.
+  // Vera left: whoever can see her calendar hears of what is in it, and of what still comes.
   await empresa.store.commit(async (tx) => {
     tx.update("usuarios", "vera", { activo: false });
     tx.update("fidelizacion_cuentas", "uno_C1", { ultimaCompra: "2026-02-10" });
   });
   await correr("2026-03-12");
-  expect(await avisos("ana")).toEqual(["Nueva actividad"]);
+  expect(await avisos("ana")).toEqual(["Actividades sin hacer", "Nueva actividad"]);
   expect(await avisos()).toHaveLength(antes + 1);
 });
 

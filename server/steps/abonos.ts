@@ -9,7 +9,7 @@ import { recaudoEnVigor } from "#domain/entregas/recaudo";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
-import { diaEnBogota } from "#domain/tiempo";
+import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { Refusal } from "../refusal";
@@ -39,7 +39,12 @@ export async function cobrar(
   const { pedidoId } = factura;
   if (reporte) await confirmarReporte(call, reporte, abonoId);
   else await exigirSinReportar(call, pedidoId, cobro);
-  const abonada = await abonar(call, factura, { ...cobro, reporteId: reporte?.id ?? "" }, { abonoId });
+  const abonada = await abonar(
+    call,
+    factura,
+    { ...cobro, reporteId: reporte?.id ?? "" },
+    { abonoId, ...(reporte && { pagadoEn: aMilisegundos(reporte.createdAt) }) },
+  );
   anotarDinero(call, dineroQueCambia(null, cobro, asiento(call, pedidoId, abonoId)));
   await anotarEnPedido(call, abonada);
   return abonoId;

@@ -15,6 +15,7 @@ import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { retirarAvisos } from "./notificar";
+import { reportesDe } from "./reportes";
 
 type Gestion = GestionCobranza & { id: string };
 
@@ -48,9 +49,9 @@ export async function cumplirPromesas(
   importe: number,
   { elegida = "", pagadoEn }: { elegida?: string; pagadoEn: number },
 ): Promise<ParteDePromesa[]> {
-  const abiertas = (await promesasAbiertas(call, factura)).filter(
-    ({ id, createdAt }) => id !== elegida && aMilisegundos(createdAt) <= pagadoEn,
-  );
+  const abiertas = (await promesasAbiertas(call, factura))
+    .filter(hechaHasta(pagadoEn))
+    .filter(({ id }) => id !== elegida);
   const guardada = elegida ? await call.get("cartera_gestiones", elegida) : null;
   const primera = guardada ? [comoRegistro<GestionCobranza>(elegida, guardada)] : [];
   const partes = repartirEnPromesas(importe, [...primera, ...abiertas]);
@@ -81,6 +82,11 @@ export async function corregirPromesas(
   }
   return corregidas;
 }
+
+const hechaHasta =
+  (momento: number) =>
+  ({ createdAt }: Gestion) =>
+    aMilisegundos(createdAt) <= momento;
 
 async function promesasAbiertas(call: Call, factura: DeFactura): Promise<Gestion[]> {
   return (await cobranzaDeFactura(call, factura))
@@ -174,17 +180,23 @@ export async function esperarReportado(call: Call, factura: FacturaCredito): Pro
   for (const { id, tipo, estado } of await cobranzaDeFactura(call, factura)) {
     if (tipo !== "PROMESA" && estado === "PENDIENTE") await agendar(call, id, nadaQuePedir);
   }
-  const abiertas = await promesasAbiertas(call, factura);
-  const reportado = new Map(
-    repartirEnPromesas(factura.reportadoPendiente, abiertas).map((parte) => [parte.promesaId, parte.importe]),
-  );
-  for (const { id, importe, importeCumplido } of abiertas) {
-    const completa = estaPagada({
-      importe,
-      importeCumplido: sumarPesos([importeCumplido, reportado.get(id) ?? 0]),
-    });
-    await agendar(call, id, nadaQuePedir || completa);
+  for (const promesa of await comoSiSeContara(call, factura)) {
+    await agendar(call, promesa.id, nadaQuePedir || estaPagada(promesa));
   }
+}
+
+/** The open promises of an invoice as they will be once all that was reported for it is confirmed. */
+async function comoSiSeContara(call: Call, factura: FacturaCredito): Promise<Gestion[]> {
+  let promesas = await promesasAbiertas(call, factura);
+  for (const { estado, importe, createdAt } of await reportesDe(call, factura.pedidoId)) {
+    if (estado !== "PENDIENTE") continue;
+    const partes = repartirEnPromesas(importe, promesas.filter(hechaHasta(aMilisegundos(createdAt))));
+    promesas = promesas.map((promesa) => {
+      const suya = partes.find(({ promesaId }) => promesaId === promesa.id)?.importe ?? 0;
+      return { ...promesa, importeCumplido: sumarPesos([promesa.importeCumplido, suya]) };
+    });
+  }
+  return promesas;
 }
 
 /** An order may have gone to another client since: who promised to pay it has nothing to do with it any more. */

@@ -121,6 +121,8 @@ async function recordarLoPasado(call: Call, factura: FacturaCredito): Promise<vo
   const recordatorios = await leerRecordatorios(call);
   if (!recordatorios.activa || !factura.vencimiento) return;
   const hoy = diaEnBogota(call.now);
+  // At this very moment he pays what is due at his door; the day's reminders come for the rest.
+  if (factura.fechaEntrega === hoy) return;
   const atraso = recordatorioPendiente(factura.vencimiento, recordatorios.dias, { anterior: "", hoy });
   if (atraso === null) return;
   const tareaId = tareaDeRecordatorio(factura.pedidoId, factura.vencimiento, atraso);

@@ -283,6 +283,23 @@ test("nobody has to ask for what was promised while the money waits to be counte
   expect(await promesa()).toEqual(["PENDIENTE", 2_000, false]);
 });
 
+test("money that a client had given before he made a promise doesn't keep it", async () => {
+  const pedidoId = await empresa.vender(10);
+  const reporte = { ...unAbono(5_000), pedidoId, clienteId: "CREDITO" };
+  await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+  const id = await prometer(pedidoId, 5_000);
+  const porCobrar = async () => {
+    const { importeCumplido } = await empresa.read("cartera_gestiones", id);
+    const { completada } = await empresa.read("crm_actividades", `cartera_${id}`);
+    return importeCumplido === 0 && completada === false;
+  };
+  expect(await porCobrar()).toBe(true);
+  await llamar("resolverReporteCobro", { id: reporte.requestId, accion: "CONFIRMAR" });
+  expect(await porCobrar()).toBe(true);
+  await empresa.abonar(pedidoId, 5_000);
+  expect(await empresa.read("cartera_gestiones", id)).toMatchObject({ importeCumplido: 5_000 });
+});
+
 test("reported money is set aside until somebody has counted it", async () => {
   const pedidoId = await empresa.vender(10);
   const reportar = (importe: number, requestId = randomUUID(), clienteId = "CREDITO") =>

@@ -23,7 +23,6 @@ export const reportarCobroCliente = defineFunction({
     if (!factura) throw new Refusal("not-found", "La factura no existe en cartera.");
     if (factura.clienteId !== clienteId) throw new RuleFailure("La factura no corresponde al cliente.");
     exigirCobrable(factura, importe);
-    await apartarReportado(call, factura, importe);
     const { facturaNum, clienteNombre } = factura;
     const { userId: reportadoPor, nombre: reportadoPorNombre } = call.actor;
     // Under the request's own id: whoever asks again finds it, and learns what has become of it.
@@ -41,6 +40,7 @@ export const reportarCobroCliente = defineFunction({
       motivo: "",
       abonoId: "",
     } satisfies ReporteDinero);
+    await apartarReportado(call, factura, importe);
     return { estado: "PENDIENTE" as const };
   },
   async repeated(call, { requestId }, { respuesta }) {

@@ -38,7 +38,7 @@ async function confirmar(call: Call, reporte: ReporteDinero & { id: string }): P
 }
 
 async function rechazar(call: Call, reporte: ReporteDinero & { id: string }, motivo: string): Promise<void> {
+  await rechazarReporte(call, reporte, motivo);
   const factura = await leerFacturaCredito(call, reporte.pedidoId);
   if (factura) await apartarReportado(call, factura, -reporte.importe);
-  await rechazarReporte(call, reporte, motivo);
 }
