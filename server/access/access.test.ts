@@ -76,7 +76,11 @@ const COLLECTIONS: Record<string, Expected> = {
   tesoreria_movimientos: nadie,
   clientes_visitas: { read: personal, write: jefes, data: { clienteCodigo: "uno" } },
   crm_actividades: { read: jefes, write: jefes },
-  clientes_comentarios: { read: personal, write: ["administrador", "vendedor", "entregador"] },
+  clientes_comentarios: {
+    read: personal,
+    write: ["administrador", "vendedor", "entregador"],
+    data: { clienteCodigo: "uno" },
+  },
   crm_notificaciones: nadie,
   manifiestos_entrega: { read: personal },
   registros_entregas: { read: personal },

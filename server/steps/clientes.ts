@@ -10,6 +10,7 @@ import {
   tieneListaFija,
 } from "#domain/clientes/cliente";
 import { listaQueLeToca, type OpcionMaestro } from "#domain/clientes/formulario";
+import type { FieldIn } from "#domain/colecciones";
 import type { Fields } from "#domain/documents";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
@@ -215,6 +216,32 @@ async function llamarPorSuNombre(
     const { antes = "", ahora = "" } = nombres.get(aTexto(data.cliente_id)) ?? {};
     if (antes && titulo.endsWith(antes)) {
       tx.update("crm_actividades", id, { titulo: titulo.slice(0, -antes.length) + ahora });
+    }
+  }
+}
+
+/** All that tells of a client once nothing is open with him: what was said of him, what he owed, who went there. */
+const HISTORIA: readonly [collection: string, field: string][] = [
+  ["clientes_comentarios", "clienteCodigo"],
+  ["clientes_visitas", "clienteCodigo"],
+  ["crm_actividades", "cliente_id"],
+  ["cartera_abonos", "clienteId"],
+  ["cartera_facturas", "clienteId"],
+  ["cartera_gestiones", "clienteId"],
+  ["cartera_movimientos", "clienteId"],
+  ["cartera_recibos", "clienteId"],
+  ["saldos_favor_movimientos", "clienteId"],
+] satisfies FieldIn[];
+
+/**
+ * What is known of a deleted client stays his, and counts for those who did it: under his code it would be read of
+ * whoever gets that next.
+ */
+export async function apartarHistoria(tx: Transaction, clienteId: string): Promise<void> {
+  for (const [collection, field] of HISTORIA) {
+    const filters = [{ field, operator: "==", value: clienteId } as const];
+    for (const { id } of await tx.query({ collection, filters })) {
+      tx.update(collection, id, { [field]: `${clienteId} (eliminado)` });
     }
   }
 }

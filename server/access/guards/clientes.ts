@@ -6,6 +6,7 @@ import type { Actor } from "../../identity/actor";
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
 import {
+  apartarHistoria,
   cajasPorCliente,
   corregirPrecios,
   exigirMostrador,
@@ -117,11 +118,6 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
   await leavePlannedRoutes(id, context.tx);
   // Whoever is entered again under this code would be taken for a participant, and never earn anything.
   for (const account of accounts) context.tx.delete("fidelizacion_cuentas", account.id);
-  // And what was written about this one would be read of that one.
-  const comments = await context.tx.query({
-    collection: "clientes_comentarios",
-    filters: [{ field: "clienteCodigo", operator: "==", value: id }],
-  });
-  for (const comment of comments) context.tx.delete("clientes_comentarios", comment.id);
+  await apartarHistoria(context.tx, id);
   return null;
 }

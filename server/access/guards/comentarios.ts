@@ -8,7 +8,7 @@ import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { requireActor, type WriteGuard } from "../change";
 
-export const comentarios: WriteGuard = ({ id, before, after }, context) => {
+export const comentarios: WriteGuard = async ({ id, before, after }, context) => {
   const actor = requireActor(context);
   const lector = { ...actor, permite: actor.holds };
   if (before && !after) {
@@ -23,6 +23,9 @@ export const comentarios: WriteGuard = ({ id, before, after }, context) => {
   if (!puedeComentar(lector)) throw new Refusal("permission-denied", NO_PERMISSION);
   // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.
   const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl, escritoEn } = after;
+  // It may have waited for signal longer than its client was one: whoever gets his code next would inherit it.
+  const cliente = await context.tx.get("clientes", aTexto(clienteCodigo));
+  if (!cliente) throw new Refusal("not-found", "El cliente ya no existe.");
   const written = {
     clienteCodigo,
     clienteNombre,

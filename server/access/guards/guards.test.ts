@@ -719,6 +719,8 @@ describe("visits", () => {
     expect(await change({ ...visit, mercaderistaId: "mera" })).toBe("ok");
     expect(await change({ fecha: "2026-03-06" })).toBe("ok");
     expect(await change({ mercaderistaId: "paola", comentario: "Lleva el exhibidor" })).toBe("ok");
+    expect(await change({ fueDe: ["luz"] })).toBe("ok");
+    expect(await read("clientes_visitas", "v4")).toMatchObject({ fueDe: ["mera"] });
     expect(await change({ estado: "Cancelada" })).toBe("ok");
     // Whoever still had it open moves nothing.
     expect(await change({ estado: "Pendiente", fecha: "2026-03-07" })).toBe("failed-precondition");
@@ -831,6 +833,31 @@ test("notifications belong to their recipient", async () => {
   );
 });
 
+test("whoever gets the code of a deleted client begins with an empty card", async () => {
+  const tienda = { codigo: "E1", nombre: "Tienda Vieja" };
+  await seed("clientes", { E1: tienda });
+  const known = [
+    ["clientes_comentarios", "clienteCodigo"],
+    ["clientes_visitas", "clienteCodigo"],
+    ["cartera_gestiones", "clienteId"],
+    ["cartera_movimientos", "clienteId"],
+  ] as const;
+  for (const [collection, field] of known) {
+    await seed(collection, { e1: { [field]: "E1", estado: "Finalizada", detalle: "No prestarle nada" } });
+  }
+  expect(await write(admin, remove("clientes", "E1"))).toBe("ok");
+  // It was written before, where there was no signal.
+  const late = { clienteCodigo: "E1", comentario: "Sigue sin pagar" };
+  expect(await write(driver, set("clientes_comentarios", "e2", late))).toBe("not-found");
+  await seed("clientes", { E1: { ...tienda, nombre: "Panadería Nueva" } });
+  for (const [collection, field] of known) {
+    const filters = [{ field, operator: "==" as const, value: "E1" }];
+    expect(await server.host().store.query({ collection, filters }), collection).toEqual([]);
+    // Others go on counting what they did for the one who is gone.
+    expect(await read(collection, "e1"), collection).toMatchObject({ detalle: "No prestarle nada" });
+  }
+});
+
 test("comments are signed by who writes them, and the trail of orders stays", async () => {
   await seed("clientes_comentarios", {
     rastro: { origen: "CAMBIO_ESTADO_MANUAL", usuarioId: driver.userId },
@@ -849,7 +876,7 @@ test("comments are signed by who writes them, and the trail of orders stays", as
   expect(await write(supervisor, merge("clientes_comentarios", "k2", escrito))).toBe("permission-denied");
   expect(await write(supervisor, remove("clientes_comentarios", "k1"))).toBe("permission-denied");
   // Sent again in other words, it takes the place of what had arrived.
-  const otraVez = set("clientes_comentarios", "k1", { comentario: "Hola a todos" });
+  const otraVez = set("clientes_comentarios", "k1", { clienteCodigo: "C1", comentario: "Hola a todos" });
   expect(await write(driver, remove("clientes_comentarios", "k1"), otraVez)).toBe("ok");
   expect(await read("clientes_comentarios", "k1")).toMatchObject({ comentario: "Hola a todos" });
   expect(await write(driver, remove("clientes_comentarios", "k1"))).toBe("ok");
