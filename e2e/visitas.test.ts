@@ -243,7 +243,7 @@ test("what a merchandiser saw reaches the client whatever the office does to her
   };
   const casos: Readonly<Record<string, WriteFields | null>> = {
     "La Espera": {},
-    "La Movida": { mercaderistaId: "paola" },
+    "La Movida": { mercaderistaId: "paola", fueDe: ["mera"] },
     "La Cancelada": { estado: "Cancelada" },
     "La Hecha": porOtra,
     "La Borrada": null,
@@ -311,10 +311,9 @@ test("what a merchandiser saw reaches the client whatever the office does to her
     });
     expect(diaEnBogota(Number(suyos[0]?.data.escritoEn)), nombre).toBe(ayer);
   }
-  expect(await store.get("clientes_visitas", "V La Espera")).toMatchObject({
-    fecha: ayer,
-    completedById: "mera",
-  });
+  for (const suya of ["V La Espera", "V La Movida"]) {
+    expect(await store.get("clientes_visitas", suya)).toMatchObject({ fecha: ayer, completedById: "mera" });
+  }
   expect(await store.get("clientes", "La Espera")).toMatchObject({ ultimo_visita: ayer });
   await mera.close();
   await store.commit(async (tx) => {

@@ -30,6 +30,8 @@ export type VisitaCliente = {
   /** Who will do it; empty while nobody is assigned. */
   mercaderistaId?: string;
   mercaderistaNombre?: string;
+  /** Who was to do it before it was given to others: they may have been there already. */
+  fueDe?: string[];
   ruta?: string;
   ciudad?: string;
   imageUrlAsignacion?: string | null;

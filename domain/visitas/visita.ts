@@ -63,6 +63,11 @@ export function impideVenderle(visita: VisitaCliente, personaId: string): boolea
 
 export type SituacionDeVisita = "POR_ASIGNAR" | "PROGRAMADA" | "HECHA" | "CANCELADA";
 
+/** Whether this person was sent there, also when somebody else is by now: only he knows whether he had gone already. */
+export function leTocaba({ mercaderistaId, fueDe = [] }: VisitaCliente, personaId: string): boolean {
+  return mercaderistaId === personaId || fueDe.includes(personaId);
+}
+
 /** Where a merchandiser's visit stands, whatever words its state is written with. */
 export function situacionDeVisita(visita: VisitaCliente): SituacionDeVisita {
   if (esVisitaCancelada(visita)) return "CANCELADA";

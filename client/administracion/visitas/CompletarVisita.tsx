@@ -39,8 +39,8 @@ export function CompletarVisita({
   }
   async function dejarEnBitacora() {
     const comentario = {
-      // The same however often it is sent.
-      id: `informe-${visita.id}`,
+      // The same however often it is sent, and another one than that of a colleague.
+      id: `informe-${visita.id}-${quien.id}`,
       clienteCodigo,
       clienteNombre: visita.clienteNombre ?? "",
       comentario: texto,

@@ -1,4 +1,4 @@
-import { situacionDeVisita } from "#domain/visitas/visita";
+import { leTocaba, situacionDeVisita } from "#domain/visitas/visita";
 import type { Visita } from "../../data";
 import { GUARDADO_AQUI } from "../../services/enEspera";
 import { escritosAqui } from "../../services/escritos";
@@ -25,7 +25,7 @@ export function porQueNoSeCompleta(visita: Visita, { id, terminaOtras }: QuienIn
         ? ""
         : `La visita la completó ${visita.completedByNombre || "otra persona"}.`;
     default:
-      return visita.mercaderistaId === id || terminaOtras ? "" : "La visita la hace otra persona.";
+      return leTocaba(visita, id) || terminaOtras ? "" : "La visita la hace otra persona.";
   }
 }
 

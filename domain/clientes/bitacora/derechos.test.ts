@@ -9,7 +9,9 @@ const lector = (roleId: string, ...permisos: string[]) => ({
 
 test("whoever is with clients all day writes in their log, others by their right", () => {
   expect(puedeComentar(lector("mercaderista_2"))).toBe(true);
+  expect(puedeComentar(lector("Asistente de mercadeo"))).toBe(true);
   expect(puedeComentar(lector("supervisor"))).toBe(false);
+  expect(puedeComentar(lector("supervisor", "visitas:finalizar"))).toBe(true);
   expect(puedeComentar(lector("supervisor", "clientes:agregar_comentarios"))).toBe(true);
 });
 

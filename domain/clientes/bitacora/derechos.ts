@@ -1,4 +1,4 @@
-import { roleFromName } from "../../permisos/categoriaRol";
+import { isMerchandiserRoleName, roleFromName } from "../../permisos/categoriaRol";
 import type { EntradaBitacoraCliente } from "./reconstruccion";
 
 /** Whoever stands before a client's log. */
@@ -8,11 +8,12 @@ export interface LectorDeBitacora {
   permite: (permiso: string) => boolean;
 }
 
-/** Whoever is with clients all day writes what he sees there; others need the right. */
+/** Whoever is with clients all day writes what he sees there, and whoever reports visits; others need the right. */
 export function puedeComentar({ roleId, permite }: Omit<LectorDeBitacora, "userId">): boolean {
   return (
-    ["vendedor", "mercaderista", "entregador"].includes(roleFromName(roleId)) ||
-    permite("clientes:agregar_comentarios")
+    ["vendedor", "entregador"].includes(roleFromName(roleId)) ||
+    isMerchandiserRoleName(roleId) ||
+    ["clientes:agregar_comentarios", "visitas:finalizar", "visitas:editar"].some(permite)
   );
 }
 

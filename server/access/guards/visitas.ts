@@ -42,6 +42,7 @@ const REPORT = [
   "completedById",
   "completedByNombre",
   "fechaCompletada",
+  "fueDe",
 ];
 
 /** Visits are planned, requested, moved and called off by the pages themselves. What came of them the server notes. */
@@ -87,8 +88,10 @@ function signedBy({ userId, nombre }: Actor, { id, before, after, changed }: Cha
   if (!after) return null;
   const stored = before ? comoRegistro<VisitaCliente>(id, before) : undefined;
   const assigns = !before || ASSIGNER.some((field) => changed.has(field));
+  const loses = changed.has("mercaderistaId") && stored?.mercaderistaId;
   return {
     ...after,
+    ...(loses && { fueDe: [...(stored.fueDe ?? []), loses] }),
     ...(assigns && quienAsigna(stored, { id: userId, nombre })),
     updatedById: userId,
     updatedByNombre: nombre,

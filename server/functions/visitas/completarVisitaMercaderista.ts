@@ -5,11 +5,11 @@ import { comoRegistro } from "#domain/registro";
 import { aTextoIso, diaEnBogota, horaEnBogota } from "#domain/tiempo";
 import { cerrarVisita, corregirCierre, esVisitaCerrada, momentoDeInforme } from "#domain/visitas/cierre";
 import type { ComentarioCliente, VisitaCliente } from "#domain/visitas/registros";
-import { fueAEste } from "#domain/visitas/visita";
+import { leTocaba } from "#domain/visitas/visita";
 import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
-import { retirarAvisos } from "../../steps/notificar";
+import { notificar, retirarAvisos } from "../../steps/notificar";
 import { anotarUltimaVisita, dejarVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { idOpcional } from "../payload";
@@ -32,7 +32,7 @@ export const completarVisitaMercaderista = defineFunction({
     if (!guardada) throw new Refusal("not-found", "La visita no existe.");
     const visita = comoRegistro<VisitaCliente>(visitaId, guardada);
     const { userId, nombre } = call.actor;
-    if (visita.mercaderistaId !== userId) call.actor.require(["visitas:finalizar", "visitas:editar"]);
+    if (!leTocaba(visita, userId)) call.actor.require(["visitas:finalizar", "visitas:editar"]);
     exigirFotosPropias(guardada, { imageUrl: imageUrl ?? null });
     const quien = { id: userId, nombre };
     const informe = { ...cierre, imageUrl: imageUrl ?? undefined };
@@ -53,11 +53,27 @@ export const completarVisitaMercaderista = defineFunction({
     }
     await retirarAvisos(call, visitaId);
     await dejarVisita(call, visita.mercaderistaId ?? "", visitaId);
+    if (visita.fueDe?.includes(userId)) avisarDeHecha(call, visita);
     anotarEnBitacora(call, { ...visita, ...cerrada }, momento);
     await anotarUltimaVisita(call, visita.clienteCodigo ?? "", fecha);
     return respuesta(call, visita);
   },
 });
+
+/** Whoever has got it since may be on his way there. */
+function avisarDeHecha(
+  call: Call,
+  { id, clienteNombre, mercaderistaId = "" }: VisitaCliente & { id: string },
+) {
+  const { userId, nombre } = call.actor;
+  if (mercaderistaId === userId) return;
+  notificar(call, [mercaderistaId], {
+    titulo: "Visita retirada",
+    mensaje: `Ya no tienes la visita a ${clienteNombre}. La hizo ${nombre}.`,
+    tipo: "VISITA_RETIRADA",
+    refId: id,
+  });
+}
 
 async function corregir(call: Call, visita: VisitaCliente & { id: string }, cambios: VisitaCliente) {
   call.update("clientes_visitas", visita.id, cambios);
@@ -66,10 +82,8 @@ async function corregir(call: Call, visita: VisitaCliente & { id: string }, camb
   for (const { id } of escritos) {
     call.update("clientes_comentarios", id, { comentario, ...(imageUrl && { imageUrl }) });
   }
-  if (escritos.length > 0) return;
-  // He may have deleted it there before he corrected the visit; or the whole log went with its client.
-  const cliente = await call.get("clientes", visita.clienteCodigo ?? "");
-  if (fueAEste(visita, cliente)) anotarEnBitacora(call, { ...visita, ...cambios });
+  // He may have deleted it there before he corrected the visit.
+  if (escritos.length === 0) anotarEnBitacora(call, { ...visita, ...cambios });
 }
 
 function anotarEnBitacora(

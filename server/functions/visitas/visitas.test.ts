@@ -82,6 +82,23 @@ test.each<Caso>([
 
 const FOTO = "https://talvo.tienda.co/__/talvo/production/files/visitas_images/C1/foto.webp?key=k";
 
+test("whoever had been there before the visit was given to somebody else makes it, and the other is told", async () => {
+  const visita = {
+    clienteCodigo: "C1",
+    clienteNombre: "Tienda Sol",
+    tipo: "Mercaderista",
+    fecha: "2026-03-05",
+  };
+  await empresa.write("clientes_visitas", "V3", { ...visita, mercaderistaId: "mia", fueDe: ["mera"] });
+  expect(await completar({ visitaId: "V3" })).toMatchObject({ visita: { completedById: "mera" } });
+  const filters = [{ field: "refId", operator: "==", value: "V3" } as const];
+  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
+  expect(avisos.map(({ data }) => [data.userId, data.mensaje])).toEqual([
+    ["mia", "Ya no tienes la visita a Tienda Sol. La hizo mera."],
+  ]);
+  await empresa.writeAs(empresa.admin, { type: "delete", collection: "clientes_visitas", id: "V3" });
+});
+
 test("a visit is closed once, with its comment, its activity and the client's last visit", async () => {
   const hoy = diaEnBogota(Date.now());
   const respuesta = await completar({ interaccion: { agotados: ["ARROZ"] }, imageUrl: FOTO });
