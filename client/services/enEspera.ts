@@ -1,6 +1,7 @@
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { GUARDADO_AQUI, othersWith, readScopedItem, readScopedJson } from "../data";
+import { escritosAqui } from "./escritos";
 
 export { GUARDADO_AQUI };
 
@@ -23,7 +24,7 @@ const ESCRITOS = [
 ];
 
 function contarEscritos(clave: string, uno: string, varios: string): string {
-  const cuantos = Object.keys(Object(readScopedJson(clave))).length;
+  const cuantos = Object.keys(escritosAqui(clave).todos()).length;
   if (cuantos === 0) return "";
   return cuantos === 1 ? `1 ${uno} sin enviar` : `${cuantos} ${varios} sin enviar`;
 }

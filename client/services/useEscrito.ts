@@ -49,7 +49,10 @@ export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: 
         () => setSoloEnPantalla((antes) => ({ ...antes, foto: false })),
         () => {
           setSoloEnPantalla((antes) => ({ ...antes, foto: elegida !== undefined }));
-          if (elegida) showWarning(SIN_FOTO);
+          if (!elegida) return;
+          // Without it nothing waits here.
+          if (escritos.todos()[id]?.texto.trim() === "") escritos.olvidar(id);
+          showWarning(SIN_FOTO);
         },
       );
     },

@@ -6,12 +6,17 @@ import { ContextoPedidos, type LocalFirstOrders } from "../../data/pedidos";
 import { ClienteComentarios, type ClienteComentariosProps } from "./ClienteComentarios";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
+/** What the device keeps beside its texts. */
+const guardados = vi.hoisted(() => new Map<string, unknown>());
 vi.mock("../../data", async (original) => ({
   ...(await original<typeof import("../../data")>()),
   subscribeDeliveryRecords: (alRecibir: (entregas: object[]) => void) => {
     alRecibir([{ id: "e1", clienteId: "C1", pedidoId: "p1", estadoFinal: "RECHAZADO", fecha: "2026-03-04" }]);
     return () => undefined;
   },
+  readCachedValue: async (clave: string) => guardados.get(clave),
+  updateCachedValue: async (clave: string, cambio: (valor: unknown) => unknown) =>
+    void guardados.set(clave, cambio(guardados.get(clave))),
 }));
 
 vi.mock("../../data/pedidos", async (original) => ({
@@ -117,6 +122,25 @@ test("a comment that couldn't be sent stands in its box again, and goes once it 
   const llegado = { id, clienteCodigo: "C1", comentario: "Cerró", fecha: "2026-03-02" };
   rerender(<ClienteComentarios {...PROPS} allComentarios={[llegado]} />);
   expect(caja.value).toBe("");
+});
+
+test("a picture without a word stands in its box again, and is sent as the same comment", async () => {
+  const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
+  onAddComentario.mockRejectedValueOnce(new Error("Sin conexión"));
+  vi.spyOn(console, "error").mockImplementation(() => undefined);
+  const comentar = () => act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
+  const { container, unmount } = render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  const files = [new File(["x"], "gondola.png", { type: "image/png" })];
+  fireEvent.change(container.querySelector("input[type=file]") ?? container, { target: { files } });
+  await comentar();
+  unmount();
+  render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  expect((await screen.findByRole("status")).textContent).toContain("Sin enviar");
+  await comentar();
+  const [[primero], [segundo, foto]] = onAddComentario.mock.calls as [[object], [object, File]];
+  expect(segundo).toMatchObject({ id: Object(primero).id });
+  expect(foto.name).toBe("gondola.png");
+  expect(screen.queryByRole("status")).toBeNull();
 });
 
 test("a wrong picture is taken off again, and the text goes without it", async () => {

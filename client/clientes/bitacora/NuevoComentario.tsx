@@ -47,13 +47,14 @@ export function useComentarioNuevo({
   const escrito = useEscrito(comentarios, cliente, () => ({ id: suId() }));
   const { texto, foto } = escrito;
   const [enviando, setEnviando] = useState(false);
-  const [porEnviar, setPorEnviar] = useState(texto !== "");
+  const [porEnviar, setPorEnviar] = useState(() => cliente in comentarios.todos());
   const vacio = estaVacio({ texto, foto });
   useEffect(() => {
-    if (!vacio) return;
+    // A picture that was left here comes a moment later.
+    if (!vacio || cliente in comentarios.todos()) return;
     idComentario.current = "";
     setPorEnviar(false);
-  }, [vacio]);
+  }, [vacio, cliente]);
   const dejar = useUnsavedWork(escrito.sinGuardar);
   useKeptWork(!vacio);
   // Without signal it waits, and goes as soon as there is one.
