@@ -1,7 +1,6 @@
-import type { Cliente } from "../clientes/cliente";
 import { RuleFailure } from "../ruleFailure";
 import { plegarEstado } from "../texto";
-import { aMilisegundos, type Dia, esDia, esHora, type Hora, momentoEnBogota } from "../tiempo";
+import { type Dia, esDia, esHora, type Hora, momentoEnBogota } from "../tiempo";
 import type { VisitaCliente } from "./registros";
 
 const CANCELADAS = ["CANCELADA", "CANCELADO", "ANULADA", "ANULADO"];
@@ -33,17 +32,6 @@ export function isVisitCompleted(visita: VisitaCliente): boolean {
   if (esVisitaCancelada(visita)) return false;
   if (esNoVenta(visita) || visita.completedById || visita.completedByNombre) return true;
   return HECHAS.includes(plegarEstado(visita.estado || visita.status));
-}
-
-/**
- * Whether a visit was to this client. He begins anew who was deleted and is entered again under his code: nobody had been at
- * his place. Null: he is gone.
- */
-export function fueAEste(
-  { createdAt }: VisitaCliente,
-  cliente: Pick<Cliente, "createdAt"> | null | undefined,
-): boolean {
-  return Boolean(cliente) && aMilisegundos(createdAt) >= aMilisegundos(cliente?.createdAt);
 }
 
 /** Whether this person was there: a merchandiser's visit isn't that of the seller who asked for it. */

@@ -11,7 +11,6 @@ import {
   esNoVenta,
   estaPorHacer,
   esVisitaCancelada,
-  fueAEste,
   isVisitCompleted,
   situacionDeVisita,
   validateVisitDateTime,
@@ -169,7 +168,7 @@ async function forgetLastVisit({ id, before, after }: Change, { tx }: WriteConte
   });
   const days = others
     .map((other) => comoRegistro<VisitaCliente>(other.id, other.data))
-    .filter((other) => other.id !== id && isVisitCompleted(other) && fueAEste(other, client))
+    .filter((other) => other.id !== id && isVisitCompleted(other))
     .map((other) => other.fecha ?? "");
   const { visitaPrevia = "" } = comoRegistro<Cliente>(clienteCodigo, client);
   tx.update("clientes", clienteCodigo, { ultimo_visita: [visitaPrevia, ...days].sort().at(-1) ?? "" });

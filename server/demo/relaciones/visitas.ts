@@ -1,18 +1,12 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { agruparPor } from "#domain/kpi/sumas";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
-import {
-  esDeMercaderista,
-  esNoVenta,
-  fueAEste,
-  isVisitCompleted,
-  situacionDeVisita,
-} from "#domain/visitas/visita";
+import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
 
 /**
  * What a merchandiser reported of a visit stands once in the log of its client, as it was said last, and goes with the
- * visit or with him.
+ * visit.
  */
 export const informesDeVisitas: Relacion = async (libros) => {
   const comentarios = await libros.todos("clientes_comentarios");
@@ -21,12 +15,8 @@ export const informesDeVisitas: Relacion = async (libros) => {
     ({ visitaId = "" }) => visitaId,
   );
   const visitas = await libros.porId("clientes_visitas");
-  const clientes = await libros.porId("clientes");
   const hechas = [...visitas.values()].filter(
-    (visita) =>
-      esVisitaCerrada(visita) &&
-      esDeMercaderista(visita) &&
-      fueAEste(visita, clientes.get(visita.clienteCodigo ?? "")),
+    (visita) => esVisitaCerrada(visita) && esDeMercaderista(visita),
   );
   const sueltos = [...informes.keys()]
     .filter((visitaId) => !visitas.has(visitaId))
@@ -57,10 +47,8 @@ export const agendaDeVisitas: Relacion = async (libros) => {
 export const ultimasVisitas: Relacion = async (libros) => {
   const hechas = (await libros.todos("clientes_visitas")).filter(isVisitCompleted);
   const porCliente = agruparPor(hechas, ({ clienteCodigo = "" }) => clienteCodigo);
-  const atrasados = (await libros.todos("clientes")).flatMap((cliente) => {
-    const { id, ultimo_visita: ultima = "" } = cliente;
-    const suyas = (porCliente.get(id) ?? []).filter((visita) => fueAEste(visita, cliente));
-    const dias = suyas.map(({ fecha = "" }) => fecha);
+  const atrasados = (await libros.todos("clientes")).flatMap(({ id, ultimo_visita: ultima = "" }) => {
+    const dias = (porCliente.get(id) ?? []).map(({ fecha = "" }) => fecha);
     const debida = dias.sort().at(-1) ?? "";
     return debida > ultima ? [`A ${id} lo visitaron el ${debida}, no el ${ultima} por última vez.`] : [];
   });

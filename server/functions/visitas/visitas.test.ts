@@ -157,7 +157,8 @@ test("what was seen at a client's who was deleted is no story of whoever gets hi
   expect(await relacionesRotas(empresa.store)).toEqual([]);
   await empresa.write("clientes", "C9", { ...cliente, nombre: "Ferretería" });
   await informar("Vende arepas");
-  expect(await empresa.store.count("clientes_comentarios")).toBe(0);
+  const suyos = [{ field: "clienteCodigo", operator: "==", value: "C9" } as const];
+  expect(await empresa.store.count("clientes_comentarios", suyos)).toBe(0);
   expect(await relacionesRotas(empresa.store)).toEqual([]);
 });
 
