@@ -37,7 +37,6 @@ export function leerTarjeta(definicion: DefinicionKpi): KpiCardDefinition {
 
     includeSaturdays,
     excludedDates,
-    workingDays: aNumero(d.workingDays),
     showSalesDays: d.showSalesDays === true,
 
     isChallenge: d.isChallenge === true,

@@ -79,7 +79,6 @@ interface DiasHabiles {
   /** Absent: the rule of the person and of the cycle holds. */
   includeSaturdays?: boolean;
   excludedDates: readonly Dia[];
-  workingDays: number;
   showSalesDays: boolean;
 }
 
