@@ -316,6 +316,11 @@ test.each<[string, LineaPedido[], (readonly [string, number, number])[]]>([
     ],
   ],
   [
+    "an older kit that doesn't say how many of one it held",
+    [linea("KIT", 9_000, 1, { componentes: [{ sku: "A", cantidad: 3 }, { sku: "C" }] })],
+    [["A", 3, 3_000]],
+  ],
+  [
     "a combo of which one cost isn't known",
     [combo(0)],
     [

@@ -212,7 +212,8 @@ function lotesVendidos(pedido: Pedido): Lote[] {
   const vendidos = ventas.flatMap(({ linea, unidades, pagadas }): Lote[] => {
     if (unidades <= 0) return [];
     return pagadas.flatMap((pagada) => {
-      const partes = loQueSale({ ...linea, unidades: pagada.unidades });
+      // Older kits may not say how many of a product they hold.
+      const partes = loQueSale({ ...linea, unidades: pagada.unidades }).filter((parte) => parte.unidades > 0);
       const valores = enCentavosJustos(repartirConjunto(pagada.valor, partes));
       return partes.map(({ sku, unidades: suyas }, i) => ({
         sku,

@@ -29,9 +29,13 @@ export const importesDePedidos: Relacion = async (libros) => {
   return rotas;
 };
 
-/** Whether what has earned a gift still stands beside it. */
-function estaSuCompra({ ganadaCon = [] }: LineaPedido, items: readonly LineaPedido[]): boolean {
-  return items.some((linea) => linea.esBonificacion !== true && ganadaCon.includes(linea.sku));
+/** Whether what has earned a gift still stands beside it, and has paid for it as well. */
+function estaSuCompra(
+  { ganadaCon = [], pesoDeRegalo = 0 }: LineaPedido,
+  items: readonly LineaPedido[],
+): boolean {
+  const compra = items.some((linea) => linea.esBonificacion !== true && ganadaCon.includes(linea.sku));
+  return compra && pesoDeRegalo > 0;
 }
 
 function cuestaLoQueDice(linea: LineaPedido): boolean {
