@@ -52,11 +52,11 @@ describe("figures of the day", () => {
     });
   });
 
-  test("a voided order is handled and counts in the whole only", () => {
+  test("an order that its client refused counts as such, also once the office has voided it", () => {
     const estadisticas = calcularEstadisticasJornada(ruta(anulado, parcial, reenvio, reenvio), null);
     expect(estadisticas).toMatchObject({
       total: 4,
-      anulados: 0,
+      anulados: 1,
       porcentajeEfectividad: 13,
       gananciaEstimada: 0,
     });

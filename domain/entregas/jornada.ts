@@ -2,7 +2,7 @@ import { aNumero } from "../numero";
 import { ESTADOS_SIN_VENTA } from "../pedidos/estados";
 import { type MedioDeRecaudo, porMedio } from "../tesoreria/medios";
 import { calcularPagoManifiesto } from "./pagoManifiesto";
-import { normalizarEstado, type PedidoRuta, pedidoGestionado } from "./pedidoRuta";
+import { estadoVisibleDePedido, normalizarEstado, type PedidoRuta, pedidoGestionado } from "./pedidoRuta";
 import type { ManifiestoEntrega } from "./registros";
 
 /** The figures of a delivery person's day, as they grow. */
@@ -38,7 +38,8 @@ export function calcularEstadisticasJornada(
     entregadosTotal,
     entregadosParcial,
     reenvios: contar("NO ENTREGADO", "REENVIO"),
-    anulados: contar("RECHAZADO"),
+    // The office may have voided already what its client refused.
+    anulados: gestionados.filter((pedido) => estadoVisibleDePedido(pedido) === "ANULADO").length,
     dineroRecaudado: sumar((pedido) => aNumero(pedido.montoRecaudado)),
     ...porMedio("enJornada", (medio) => sumar((pedido) => recaudadoPor(pedido, medio))),
     porcentajeEfectividad,
