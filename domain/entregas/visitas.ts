@@ -3,6 +3,7 @@ import type { Pedido } from "../pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "../tiempo";
 import { lineasDeEntrega } from "./registroEntrega";
 import type { RegistroGuardado } from "./registroRecibido";
+import type { LineaEntrega } from "./registros";
 
 /**
  * The visits to an order that the office had taken back: one of them may be how it was delivered after all. Who drove then
@@ -15,19 +16,33 @@ export function dejoMercancia({ estadoFinal }: Pick<Visita, "estadoFinal">): boo
   return estadoFinal === "ENTREGADO_TOTAL" || estadoFinal === "ENTREGADO_PARCIAL";
 }
 
-/** Whether the client kept then all that the order sells him now: it may have been edited since. */
-export function dejoTodo({ items }: Pick<Visita, "items">, pedido: Pedido): boolean {
-  const quedaron = sumarPor(
-    items,
-    ({ sku }) => sku,
-    ({ cantidadEntregada }) => cantidadEntregada,
+/**
+ * What an order leaves with its client once the office says that it was delivered: all of it, or the part that he kept at
+ * this visit. Where the office has decided of that part already, or has edited the order, it holds no more than he has.
+ */
+export function loQueQuedo(
+  pedido: Pedido,
+  visita: Pick<Visita, "items" | "estadoFinal"> | undefined,
+): LineaEntrega[] {
+  const pedidas = lineasDeEntrega(pedido);
+  if (visita?.estadoFinal !== "ENTREGADO_PARCIAL" || pedido.novedadGestionada === true) return pedidas;
+  const sonEsas = pedidas.every(({ sku, cantidadSolicitada }, i) => {
+    const suya = visita.items[i];
+    return suya?.sku === sku && suya.cantidadSolicitada === cantidadSolicitada;
+  });
+  return sonEsas && pedidas.length === visita.items.length ? visita.items : pedidas;
+}
+
+/** Whether the client kept then all that he is said to have now: the order may have been edited since. */
+export function dejoTodo(visita: Pick<Visita, "items">, ahora: readonly LineaEntrega[]): boolean {
+  const [quedaron, tiene] = [visita.items, ahora].map((lineas) =>
+    sumarPor(
+      lineas,
+      ({ sku }) => sku,
+      ({ cantidadEntregada }) => cantidadEntregada,
+    ),
   );
-  const vendidas = sumarPor(
-    lineasDeEntrega(pedido),
-    ({ sku }) => sku,
-    ({ cantidadSolicitada }) => cantidadSolicitada,
-  );
-  return [...vendidas].every(([sku, unidades]) => unidades <= (quedaron.get(sku) ?? 0));
+  return [...(tiene ?? [])].every(([sku, unidades]) => unidades <= (quedaron?.get(sku) ?? 0));
 }
 
 /**

@@ -7,7 +7,7 @@ import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega, resultadoDeEntrega } from "#domain/entregas/registroEntrega";
 import type { ManifiestoEntrega } from "#domain/entregas/registros";
-import type { Visita } from "#domain/entregas/visitas";
+import { loQueQuedo, type Visita } from "#domain/entregas/visitas";
 import type {
   CuponFidelizacion,
   MovimientoFidelizacion,
@@ -325,14 +325,18 @@ function cambiarEstado(
   azar: Azar,
 ): Operacion {
   const sinPagoAcordado = aVeces(azar, 40);
-  const recaudo = recaudoAlAzar(pedido && !sinPagoAcordado ? conPagoAcordado(pedido) : pedido, azar);
   const ruta = aVeces(azar, 15)
     ? { manifiestoId: unoDe(azar, ["", unoDe(azar, manifiestos)?.id ?? ""]) }
     : {};
-  const deAntes = unoDe(
-    azar,
-    entregas.filter(({ pedidoId }) => pedidoId === pedido?.id || aVeces(azar, 1)),
-  );
+  const deAntes =
+    nuevoEstado === "ENTREGADO" && aVeces(azar, 50)
+      ? unoDe(
+          azar,
+          entregas.filter(({ pedidoId }) => pedidoId === pedido?.id || aVeces(azar, 1)),
+        )
+      : undefined;
+  const acordado = pedido && !sinPagoAcordado ? conPagoAcordado(pedido) : pedido;
+  const recaudo = recaudoAlAzar(acordado, deAntes, azar);
   const solicitud = {
     pedidoId: pedido?.id ?? "",
     nuevoEstado,
@@ -341,7 +345,7 @@ function cambiarEstado(
       recaudo,
       sinPagoAcordado,
       camposAdicionales: ruta,
-      ...(nuevoEstado === "ENTREGADO" && aVeces(azar, 50) && { registroEntregaId: deAntes?.id }),
+      ...(deAntes && { registroEntregaId: deAntes.id }),
     },
     opciones: versionDe(pedido, azar),
   };
@@ -349,9 +353,9 @@ function cambiarEstado(
 }
 
 /** What the office has received: mostly the whole, on credit any part, and nothing for what was paid at the door. */
-function recaudoAlAzar(pedido: Pedido | undefined, azar: Azar) {
+function recaudoAlAzar(pedido: Pedido | undefined, visita: Visita | undefined, azar: Azar) {
   if (!pedido || (pedido.estado === "PARCIAL" && aVeces(azar, 90))) return undefined;
-  const porCobrar = calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+  const porCobrar = calcularTotalACobrar(pedido, loQueQuedo(pedido, visita));
   const monto = aVeces(azar, 10)
     ? 500 * azar(20)
     : pedido.creditoUsar

@@ -151,6 +151,30 @@ test("who had delivered an order is asked, and the money that he took stands the
   });
 });
 
+test("of an order of which a part had stayed, that part is paid", async () => {
+  const items = [{ sku: "ARROZ", unidades: 4, precio: 5000, subtotal: 20_000 }];
+  vi.mocked(usePedidoAlDia).mockReturnValue({ ...PEDIDO, items, total: 20_000 } as LocalOrder);
+  fake.documents = {
+    registros_entregas: {
+      R1: {
+        pedidoId: "P-1",
+        entregadorId: "luis",
+        fecha: "2026-01-03T15:00:00Z",
+        estadoFinal: "ENTREGADO_PARCIAL",
+        items: [{ sku: "ARROZ", cantidadSolicitada: 4, cantidadEntregada: 1 }],
+        recaudo: { montoEfectivo: 5000 },
+      },
+    },
+  };
+  await abrir(async () => true);
+  elegir("ENTREGADO");
+  screen.getByText(
+    /^El cliente se quedó con una parte, y la factura queda por ella\. Por cobrar: .*\s5\.000\./,
+  );
+  fireEvent.change(screen.getByLabelText("Quién lo entregó"), { target: { value: "" } });
+  screen.getByText(/^Por cobrar: .*20\.000\./);
+});
+
 test("an order that came back opens as it is decided as a rule, with the driver's reason", async () => {
   const visita = (causaNovedad: string, observaciones = "") => ({
     registroEntrega: { observaciones, items: [{ causaNovedad }], recaudo: { monto: 0 } },

@@ -2,8 +2,8 @@ import { useRef, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
 import { calcularTotalACobrar, importesDeRecaudo } from "#domain/entregas/recaudo";
-import { lineasDeEntrega, razonDeLaVisita } from "#domain/entregas/registroEntrega";
-import { dejoMercancia, type Visita } from "#domain/entregas/visitas";
+import { razonDeLaVisita } from "#domain/entregas/registroEntrega";
+import { dejoMercancia, loQueQuedo, type Visita } from "#domain/entregas/visitas";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado } from "#domain/pedidos/devoluciones";
@@ -92,7 +92,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
 
   async function cambiar() {
     const falta =
-      loQueFalta(estado, comentario) || (seCobra && porCobrar && loQueFaltaCobrar(porCobrar, recibido));
+      loQueFalta(estado, comentario) ||
+      (seCobra && porCobrar && loQueFaltaCobrar(porCobrar, visita, recibido));
     if (falta) return setError(falta);
     // On credit any amount will do, also the one that was read before the field held something else.
     if (!sonPosibles(campos.current)) return;
@@ -191,7 +192,13 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
           />
         )}
         {seCobra && porCobrar && (
-          <CobroDeOficina pedido={porCobrar} conCupo={conCupo} recibido={recibido} alCambiar={setEscrito} />
+          <CobroDeOficina
+            pedido={porCobrar}
+            visita={visita}
+            conCupo={conCupo}
+            recibido={recibido}
+            alCambiar={setEscrito}
+          />
         )}
         <CampoArea
           etiqueta="Comentario *"
@@ -242,16 +249,20 @@ function recibidoEn({ recaudo }: Visita): Recibido {
 
 interface PropsCobro extends Pick<Props, "conCupo"> {
   pedido: Pedido;
+  /** By which it was delivered; none: by the office. */
+  visita: Visita | undefined;
   recibido: Recibido;
   alCambiar: (recibido: Recibido) => void;
 }
 
-function CobroDeOficina({ pedido, conCupo, recibido, alCambiar }: PropsCobro) {
-  const porCobrar = totalPorCobrar(pedido);
+function CobroDeOficina({ pedido, visita, conCupo, recibido, alCambiar }: PropsCobro) {
+  const porCobrar = totalPorCobrar(pedido, visita);
+  const enParte = visita !== undefined && loQueQuedo(pedido, visita) === visita.items;
   if (porCobrar === 0) return <p className={styles.nota}>No hay nada por cobrar.</p>;
   return (
     <>
       <p className={styles.nota}>
+        {enParte && "El cliente se quedó con una parte, y la factura queda por ella. "}
         Por cobrar: {formatCopExacto(porCobrar)}.{" "}
         {pedido.creditoUsar
           ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
@@ -262,9 +273,8 @@ function CobroDeOficina({ pedido, conCupo, recibido, alCambiar }: PropsCobro) {
   );
 }
 
-/** What the office delivers is delivered whole. */
-function totalPorCobrar(pedido: Pedido): number {
-  return calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
+function totalPorCobrar(pedido: Pedido, visita: Visita | undefined): number {
+  return calcularTotalACobrar(pedido, loQueQuedo(pedido, visita));
 }
 
 /** What is booked of a delivery in part: its approval changes nothing of that. */
@@ -280,7 +290,7 @@ function loQueFalta(estado: string, comentario: string): string {
   return comentario.trim() === "" ? "Escribe por qué cambia de estado." : "";
 }
 
-function loQueFaltaCobrar(pedido: Pedido, recibido: Recibido): string {
-  const acordado = { totalACobrar: totalPorCobrar(pedido), aCredito: pedido.creditoUsar === true };
+function loQueFaltaCobrar(pedido: Pedido, visita: Visita | undefined, recibido: Recibido): string {
+  const acordado = { totalACobrar: totalPorCobrar(pedido, visita), aCredito: pedido.creditoUsar === true };
   return loQueFaltaRecibir(recibido, acordado);
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
+import { comoPedido, ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
@@ -296,6 +296,34 @@ test("a partial delivery can be approved as it was, or undone with its money", a
     items: [{ cantidadSolicitada: 10, cantidadEntregada: 4, causaNovedad: "CLIENTE_SIN_DINERO" }],
   });
 });
+
+test.each(["C1", "CREDITO"])(
+  "a part that stayed with %s stays the part, also where it was taken back",
+  async (cliente) => {
+    const { pedidos } = await enRuta(cliente, cliente);
+    const [aprobado = "", anulado = ""] = pedidos;
+    const efectivo = cliente === "C1" ? 8_000 : 3_000;
+    const antes = await stock();
+    for (const id of pedidos) await entregar(unaEntrega(id, 4, { efectivo }));
+    await empresa.mover(aprobado, "ENTREGADO");
+    await empresa.mover(anulado, "ANULADO");
+    const filters = [{ field: "pedidoId", operator: "==", value: anulado } as const];
+    const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+    const recaudo = { montoEfectivo: efectivo };
+    await empresa.mover(anulado, "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
+    const loQueCuenta = async (id: string) => {
+      const pedido = comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
+      const { estado, total, items = [], creditoSaldoPendiente, registroEntrega, entregaInfo } = pedido;
+      const { entregadorId, recaudo } = registroEntrega ?? {};
+      const unidades = items.map((linea) => linea.unidades);
+      const visita = [entregadorId, recaudo?.montoEfectivo, entregaInfo?.status];
+      return { estado, total, unidades, creditoSaldoPendiente, visita };
+    };
+    expect(await loQueCuenta(anulado)).toEqual(await loQueCuenta(aprobado));
+    expect((await loQueCuenta(anulado)).total).toBe(8_000);
+    expect(await stock()).toBe(antes + 2 * (10 - 4));
+  },
+);
 
 test("who keeps the stock hears which goods came back damaged, and not of the rain", async () => {
   const { pedidos } = await enRuta("C1", "C2", "C3");

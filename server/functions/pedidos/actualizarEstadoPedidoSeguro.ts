@@ -18,7 +18,7 @@ import { guardarPedido, leerPedido, type PedidoGuardado } from "../../steps/pedi
 import { type Call, defineFunction } from "../function";
 import { idOpcional, sinNulos } from "../payload";
 import { camposDeEstado, camposSchema } from "./cambioManual";
-import { entregaCompleta, recaudoSchema } from "./entregaCompleta";
+import { entregaDeOficina, recaudoSchema } from "./entregaDeOficina";
 import { retomarVisita } from "./retomarVisita";
 
 const extrasSchema = z.object({
@@ -63,10 +63,13 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
       ...camposDeEstado(pedido, camposAdicionales, call.now),
       motivo,
     });
+    const aprobar = async (parcial: PedidoGuardado) => {
+      const aprobado = await aprobarEntregaParcial(call, parcial);
+      await guardarPedido(call, parcial, { ...marcar(aprobado), estado, novedadGestionada: true });
+    };
     if (apruebaEntregaParcial(antes, estado)) {
       exigirSinRecaudo(extras.recaudo);
-      const aprobado = await aprobarEntregaParcial(call, antes);
-      await guardarPedido(call, antes, { ...marcar(aprobado), estado, novedadGestionada: true });
+      await aprobar(antes);
       anotarCambioManual(call, antes, estado, auditoria?.detalleGestion || motivo);
       return { updatedAtMs: call.moment, manifiestoIdDesvinculado: "" };
     }
@@ -77,10 +80,12 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, { sinPagoAcordado }));
     if (estado === "ENTREGADO") {
       const recaudo = extras.recaudo ?? undefined;
-      const registro = await entregaCompleta(call, ajustado, { recaudo, visita: visita?.registro });
+      const registro = await entregaDeOficina(call, ajustado, { recaudo, visita: visita?.registro });
       // What stayed at a visit is with the client, whatever the stock says since it was taken back.
-      const yaLoTiene = visita !== null && dejoTodo(visita.registro, ajustado);
-      await asentarEntrega(call, antes, ajustado, registro, { yaLoTiene, momento: visita?.momento });
+      const yaLoTiene = visita !== null && dejoTodo(visita.registro, registro.items);
+      const comoFue = { yaLoTiene, momento: visita?.momento };
+      const { pedido: entregado } = await asentarEntrega(call, antes, ajustado, registro, comoFue);
+      if (apruebaEntregaParcial(entregado, estado)) await aprobar(entregado);
     } else {
       await guardarPedido(call, antes, { ...ajustado, estado });
     }

@@ -1,12 +1,11 @@
 import { z } from "zod";
 import { importesDeRecaudo, metodoDeRecaudo, recaudoConImportes } from "#domain/entregas/recaudo";
-import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import {
   comprobarRecaudo,
   type RegistroGuardado,
   registroParaGuardar,
 } from "#domain/entregas/registroRecibido";
-import type { Visita } from "#domain/entregas/visitas";
+import { loQueQuedo, type Visita } from "#domain/entregas/visitas";
 import { porMedio } from "#domain/tesoreria/medios";
 import { aTextoIso } from "#domain/tiempo";
 import type { PedidoGuardado } from "../../steps/pedidos";
@@ -26,16 +25,17 @@ export const recaudoSchema = z.preprocess(
 type RecaudoDeOficina = z.infer<typeof recaudoSchema>;
 
 /**
- * The record of an order that the office knows to be delivered in full, by itself or at an earlier visit. Only that one may
- * have asked the client how he was served.
+ * The record of an order that the office knows to be delivered, by itself or at an earlier visit. Only that one may have left
+ * a part of it, and asked the client how he was served.
  */
-export async function entregaCompleta(
+export async function entregaDeOficina(
   call: Call,
   pedido: PedidoGuardado,
   { recaudo = porMedio("monto", () => 0), visita }: { recaudo?: RecaudoDeOficina; visita?: Visita },
 ): Promise<RegistroGuardado> {
   const importes = importesDeRecaudo(recaudo);
   const quien = visita ?? { entregadorId: call.actor.userId, entregadorNombre: call.actor.nombre };
+  const items = loQueQuedo(pedido, visita);
   const registro = {
     pedidoId: pedido.id,
     clienteId: "",
@@ -43,9 +43,9 @@ export async function entregaCompleta(
     entregadorId: quien.entregadorId,
     entregadorNombre: quien.entregadorNombre,
     fecha: aTextoIso(call.now),
-    items: lineasDeEntrega(pedido),
+    items,
     npsScore: visita?.npsScore ?? 0,
-    estadoFinal: "ENTREGADO_TOTAL" as const,
+    estadoFinal: items === visita?.items ? ("ENTREGADO_PARCIAL" as const) : ("ENTREGADO_TOTAL" as const),
     observaciones: pedido.motivo ?? "",
     recaudo: {
       ...recaudoConImportes(importes),
