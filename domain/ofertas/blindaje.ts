@@ -2,12 +2,12 @@ import { enCentavos, formatCopExacto } from "../dinero";
 import { aNumero, enCifras, sumaDe } from "../numero";
 import { claseDeLinea } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
-import { repartirConjunto } from "../pedidos/reparto";
+import { comoSeCobran, repartirConjunto } from "../pedidos/reparto";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
 import { aTexto, plegarCodigo } from "../texto";
 import { esDia } from "../tiempo";
-import type { Compra } from "./compras";
+import { type Compra, compraDeOrigen, esDevolucion, idDeCompra } from "./compras";
 import { type Control, mensajesDe } from "./controles";
 import { comoLista, esPorcentaje, estaLleno, hayRepetidos, leer, type PorLeer } from "./lectura";
 import {
@@ -143,7 +143,7 @@ function medirBlindaje(estrategia: EstrategiaComercial, datos: DatosDeCompra): R
           "FACTURADO",
         )
       : [
-          ...comprasDeVigencia(estrategia, { historial, fecha }, { exigirOrigen: true }),
+          ...comoSeDevuelven(comprasDeVigencia(estrategia, { historial, fecha }, { exigirOrigen: true })),
           ...comoCompra(actual.filter(esDevolucionDelCarrito), "DEVOLUCION"),
         ];
   const importes = compras.flatMap((compra) => importesDe(compra, { categoria, estrategicos, productos }));
@@ -166,6 +166,17 @@ function medirBlindaje(estrategia: EstrategiaComercial, datos: DatosDeCompra): R
 
 function comoCompra(items: LineaPedido[], estado: string): Compra[] {
   return items.length > 0 ? [{ estado, items }] : [];
+}
+
+/** What comes back is worth its share of what was paid with its gifts: so is then what was bought. */
+function comoSeDevuelven(compras: readonly Compra[]): Compra[] {
+  const devueltas = new Set(compras.filter(esDevolucion).map(compraDeOrigen));
+  return compras.map((compra) => {
+    const { items } = compra;
+    return items && devueltas.has(idDeCompra(compra))
+      ? { ...compra, items: comoSeCobran(items, []) }
+      : compra;
+  });
 }
 
 /** The benefit itself must not make the purchase too small for it. */

@@ -69,6 +69,13 @@ const combo = linea("COMBO-1", 1, 4000, {
     { sku: "C", qty: 1, costoContableSnapshot: 500 },
   ],
 });
+const conRegaloDevuelto = [
+  compra("1", [
+    linea("A", 10),
+    linea("C", 1, 0, { esBonificacion: true, ganadaCon: ["A"], pesoDeRegalo: 0.25 }),
+  ]),
+  compra("2", [linea("A", 10, -800), linea("C", 1, -2_000)], { estado: "DEVOLUCION", pedidoOrigenId: "1" }),
+];
 const recibida = linea("A", 1, 1000, {
   oferta_aplicada_id: "o",
   blindaje_aplicado: { ciclos: 1, bodegaId: "principal" },
@@ -84,6 +91,7 @@ test.each<[string, LineaPedido[], Compra[], Partial<ConfigBlindaje>, object]>([
   ["a combo by what is in it cost", [linea("A", 1)], [compra("1", [linea("A", 200), combo])], { periodo: "VIGENCIA" }, { importeCategoria: 203_000, importeEstrategico: 201_000 }],
   ["a kit of another category", [linea("A", 300), kit("C")], [], {}, { cumple: true }],
   ["over the weeks", [linea("A", 1)], [compra("1", [linea("A", 200)])], { periodo: "VIGENCIA" }, { cumple: true, importeCategoria: 200_000 }],
+  ["what came back with its gift", [linea("A", 1)], conRegaloDevuelto, { periodo: "VIGENCIA" }, { conocido: true, importeCategoria: 0 }],
   ["a return of nobody knows what", [linea("A", 300)], [compra("1", [linea("A", 1)], { estado: "DEVOLUCION" })], { periodo: "VIGENCIA" }, { conocido: false }],
 ])("concentrating on products: %s", (_titulo, actual, historial, campos, esperado) => {
   expect(evaluarBlindaje(blindaje(campos), { historial, actual, catalogo, fecha })).toMatchObject(esperado);
