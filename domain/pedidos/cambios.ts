@@ -22,13 +22,6 @@ export function vendeAlgo(pedido: Pedido): boolean {
   return lineasDe(pedido).some((linea) => lineAmount(linea).amount > 0);
 }
 
-/** Whether the client has bought something with an order: not if it was undone. */
-export function esCompra(pedido: Pedido): boolean {
-  const { estado } = pedido;
-  if (liberaDinero(estado) || significadoDe(estado)?.venta === "DEVOLUCION") return false;
-  return vendeAlgo(pedido);
-}
-
 /**
  * An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. Who was
  * at the door of a client who refused was there, also once the office has voided the order: he is paid for it.

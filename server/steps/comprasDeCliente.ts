@@ -3,8 +3,9 @@ import { getNetOrderTotal } from "#domain/dinero";
 import { removeField, Timestamp } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { type ComprasDeCliente, comprasDeCliente } from "#domain/ofertas/comprasDeCliente";
-import { esCompra } from "#domain/pedidos/cambios";
+import { liberaDinero, vendeAlgo } from "#domain/pedidos/cambios";
 import { loQueVende } from "#domain/pedidos/devoluciones";
+import { significadoDe } from "#domain/pedidos/estados";
 import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import type { Call } from "../functions/function";
@@ -16,8 +17,8 @@ import type { Call } from "../functions/function";
 export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pedido): Promise<void> {
   // Whoever buys without a name, over the counter or from the office, is one client for the books only.
   if (pedido.puntoVenta?.mostrador) return;
-  const contaba = antes && esCompra(antes) ? antes : null;
-  const cuenta = esCompra(pedido) ? pedido : null;
+  const contaba = antes && sigueComprado(antes) ? antes : null;
+  const cuenta = sigueComprado(pedido) ? pedido : null;
   const esOtroTotal = contaba && cuenta && valorDeCompra(contaba) !== valorDeCompra(cuenta);
   if (contaba?.clienteId === cuenta?.clienteId && !esOtroTotal) return;
   for (const clienteId of new Set([contaba?.clienteId, cuenta?.clienteId])) {
@@ -43,13 +44,20 @@ export async function contarCompras(call: Call, antes: Pedido | null, pedido: Pe
   }
 }
 
+/** Figures count what was sold and lost, too; an offer asks what its client has bought: nothing that was undone. */
+function sigueComprado(pedido: Pedido): boolean {
+  const { estado } = pedido;
+  if (liberaDinero(estado) || significadoDe(estado)?.venta === "DEVOLUCION") return false;
+  return vendeAlgo(pedido);
+}
+
 function valorDeCompra(pedido: Pedido): number {
   return getNetOrderTotal(loQueVende(pedido));
 }
 
 /** One or none. */
 function comoCompra(pedido: Pedido): CompraDeCliente[] {
-  const compra = esCompra(pedido) && compraDe(pedido.createdAt, valorDeCompra(pedido));
+  const compra = sigueComprado(pedido) && compraDe(pedido.createdAt, valorDeCompra(pedido));
   return compra ? [compra] : [];
 }
 
@@ -90,7 +98,7 @@ export async function comprasParaOfertas(
   const otros = pedidos.filter(({ id }) => id !== salvo);
   const cliente: Cliente = (await call.get("clientes", clienteId)) ?? {};
   const { numeroFacturas, last_order_date, last_order_total, compraPrevia = null } = cliente;
-  const contaba = pedidos.some((pedido) => pedido.id === salvo && esCompra(pedido));
+  const contaba = pedidos.some((pedido) => pedido.id === salvo && sigueComprado(pedido));
   const [ultima] = otros.flatMap(comoCompra).sort((una, otra) => otra.fecha - una.fecha);
   return {
     ...comprasDeCliente(otros, diaEnBogota(call.now)),
