@@ -16,14 +16,14 @@ import { guardarPedido, liberarDinero, type PedidoGuardado, retomarPago } from "
 
 /**
  * Undoes the visit that the order had, and holds or frees its money as the new state asks. `sinPagoAcordado`: the client
- * knows that he pays all of it in money.
+ * knows that he pays all of it in money. `yaLoTiene`: he has it since an earlier visit, and owes it whatever his credit is.
  */
 export async function ajustarDinero(
   call: Call,
   antes: PedidoGuardado,
   pedido: PedidoGuardado,
   estado: EstadoPedido,
-  { sinPagoAcordado = false } = {},
+  { sinPagoAcordado = false, yaLoTiene = false } = {},
 ): Promise<PedidoGuardado> {
   const visitado = tieneResultadoDeVisita(antes.estado);
   const deshecho = visitado ? await deshacerEntrega(call, pedido) : pedido;
@@ -40,7 +40,8 @@ export async function ajustarDinero(
   const conPago = sinPagoAcordado
     ? { ...porEntregar, pagoAcordado: undefined }
     : await retomarPago(call, porEntregar);
-  return { ...conPago, ...(await reservarCredito(call, conPago, { antes, sinLimite: !estabaLibre })) };
+  const sinLimite = yaLoTiene || !estabaLibre;
+  return { ...conPago, ...(await reservarCredito(call, conPago, { antes, sinLimite })) };
 }
 
 /**

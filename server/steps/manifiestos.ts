@@ -186,16 +186,16 @@ export async function cambiarDeRuta(
 }
 
 /**
- * Gives an order back to the route on which it was delivered after all. One that has closed keeps its figures and its pay:
- * of its orders some have gone out again since, and their money would count twice.
+ * Gives an order back to the route on which it was delivered after all, unless somebody else drives that by now. One that has
+ * closed keeps its figures and its pay: of its orders some have gone out again since, and their money would count twice.
  */
 export async function volverARuta(
   call: Call,
   pedido: Pedido & { id: string },
-  manifiestoId: string,
+  visita: { manifiestoId: string; entregadorId: string },
 ): Promise<LugarEnRuta> {
-  const ruta = await leerManifiesto(call, manifiestoId);
-  if (!ruta) return SIN_RUTA;
+  const ruta = await leerManifiesto(call, visita.manifiestoId);
+  if (!ruta || ruta.entregadorId !== visita.entregadorId) return SIN_RUTA;
   const { id, pedidosIds = [], entregadorId = "" } = ruta;
   const reabre = seCerroVacia(ruta) && !(await tieneRutaEnCurso(call, entregadorId));
   if (reabre) call.update("manifiestos_entrega", id, { estado: "EN_CURSO", fechaFinalizacion: removeField });

@@ -17,11 +17,11 @@ interface Props {
 /** Whoever had been at the client's door keeps his visit and its pay, also where the office had taken it back. */
 export function QuienEntrego({ visitas, elegida, ruta, alElegir }: Props) {
   const hoy = useTodayKey();
-  const sigueCerrada = ruta?.estado === "FINALIZADO" && !seCerroVacia(ruta);
+  const entregadorId = visitas.find(({ id }) => id === elegida)?.entregadorId;
   return (
     <CampoSeleccion
       etiqueta="Quién lo entregó"
-      nota={sigueCerrada && "Su ruta ya se cerró, y su pago queda como está."}
+      nota={ruta && porQueNoLoGana(ruta, entregadorId)}
       value={elegida}
       onValueChange={alElegir}
       opciones={[
@@ -33,6 +33,13 @@ export function QuienEntrego({ visitas, elegida, ruta, alElegir }: Props) {
       ]}
     />
   );
+}
+
+/** Empty where his route counts the visit again. */
+function porQueNoLoGana(ruta: ManifiestoEntrega, entregadorId: string | undefined): string {
+  const suPago = "y su pago queda como está.";
+  if (ruta.entregadorId !== entregadorId) return `Su ruta es ahora de ${ruta.entregadorNombre}, ${suPago}`;
+  return ruta.estado === "FINALIZADO" && !seCerroVacia(ruta) ? `Su ruta ya se cerró, ${suPago}` : "";
 }
 
 function cuando(dia: Dia, hoy: Dia): string {

@@ -325,6 +325,46 @@ test.each(["C1", "CREDITO"])(
   },
 );
 
+test("what a client has since a visit he owes, whatever he has bought on credit meanwhile", async () => {
+  const { pedidos } = await enRuta("CREDITO");
+  const [pedidoId = ""] = pedidos;
+  await entregar(unaEntrega(pedidoId, 10));
+  await empresa.mover(pedidoId, "ANULADO");
+  const { creditoConfiguracion, creditoComprometido } = await empresa.read("clientes", "CREDITO");
+  const gastado = { ...Object(creditoConfiguracion), cupo: creditoComprometido };
+  await empresa.store.commit(async (tx) =>
+    tx.update("clientes", "CREDITO", { creditoConfiguracion: gastado }),
+  );
+  await expect(empresa.mover(pedidoId, "ENTREGADO")).rejects.toThrow("El cupo disponible no cubre");
+  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+  const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+  await empresa.mover(pedidoId, "ENTREGADO", { registroEntregaId: visita?.id });
+  expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ creditoSaldoPendiente: 20_000 });
+  await empresa.mover(pedidoId, "ANULADO");
+  const deAntes = Object(creditoConfiguracion);
+  await empresa.store.commit(async (tx) =>
+    tx.update("clientes", "CREDITO", { creditoConfiguracion: deAntes }),
+  );
+});
+
+test("nobody is paid for a visit of whoever had his route before", async () => {
+  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+  const [visitado = ""] = pedidos;
+  await entregar(unaEntrega(visitado, 10, { efectivo: 20_000 }));
+  await empresa.mover(visitado, "ANULADO");
+  const relevo = { requestId: randomUUID(), manifiestoId, entregadorId: "rosa" };
+  await empresa.call(empresa.admin, "actualizarEntregadorManifiestoSeguro", relevo);
+  const { tarifaBase } = await empresa.read("manifiestos_entrega", manifiestoId);
+  const filters = [{ field: "pedidoId", operator: "==", value: visitado } as const];
+  const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+  const recaudo = { montoEfectivo: 20_000 };
+  await empresa.mover(visitado, "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
+  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({ tarifaBase });
+  expect(await empresa.read("pedidos", visitado)).toMatchObject({
+    registroEntrega: { entregadorId: "ener" },
+  });
+});
+
 test("who keeps the stock hears which goods came back damaged, and not of the rain", async () => {
   const { pedidos } = await enRuta("C1", "C2", "C3");
   const [averiado = "", corto = "", lluvia = ""] = pedidos;

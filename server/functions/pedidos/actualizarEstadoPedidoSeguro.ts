@@ -76,8 +76,8 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     const visita = estado === "ENTREGADO" ? await retomarVisita(call, antes, extras.registroEntregaId) : null;
     const enRuta =
       visita?.pedido ?? (await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId));
-    const sinPagoAcordado = extras.sinPagoAcordado === true;
-    const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, { sinPagoAcordado }));
+    const acuerdo = { sinPagoAcordado: extras.sinPagoAcordado === true, yaLoTiene: visita !== null };
+    const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, acuerdo));
     if (estado === "ENTREGADO") {
       const recaudo = extras.recaudo ?? undefined;
       const registro = await entregaDeOficina(call, ajustado, { recaudo, visita: visita?.registro });

@@ -40,7 +40,7 @@ export async function retomarVisita(
     registro,
     pedido: {
       ...pedido,
-      ...(await volverARuta(call, pedido, registro.manifiestoId)),
+      ...(await volverARuta(call, pedido, registro)),
       entregaInfo: { ...pedido.entregaInfo, reprogramado },
     },
     momento: aMilisegundos(registro.fecha) + 1,
