@@ -1,9 +1,9 @@
-import { redondearUnidades } from "../numero";
+import { redondearUnidades, sumaDe } from "../numero";
 import { precioNeto, vueltasDe } from "../pedidos/devoluciones";
-import { claseDeLinea } from "../pedidos/lineas";
+import { claseDeLinea, esKit } from "../pedidos/lineas";
 import type { LineaPedido, Pedido } from "../pedidos/pedido";
+import { type ParteVendida, partesVendidas } from "../pedidos/reparto";
 import { claveSku } from "../productos/producto";
-import type { LineaFidelizable } from "./lineas";
 
 /** Units that came back, and what was given back for one of them. */
 export interface Devuelta {
@@ -25,41 +25,71 @@ export function unidadesDevueltas(documentos: readonly Pedido[]): Devuelta[] {
 }
 
 interface Compra {
-  items: readonly (LineaFidelizable & Pick<LineaPedido, "unidades" | "subtotal">)[];
+  items: readonly LineaPedido[];
   total: number;
 }
 
-/** A purchase without what came back of it: neither those units nor their share of the money were bought. */
+/**
+ * A purchase without what came back of it: neither those units nor their share of the money were bought. Each line keeps its
+ * place; of a kit some parts may be gone.
+ */
 export function sinDevueltas<UnaCompra extends Compra>(
   compra: UnaCompra,
   devueltas: readonly Devuelta[],
 ): UnaCompra {
   if (devueltas.length === 0) return compra;
-  const items = devueltas.reduce<Compra["items"]>(sinDevuelta, compra.items);
-  const antes = valorVendido(compra.items);
-  return { ...compra, items, total: antes === 0 ? 0 : (compra.total * valorVendido(items)) / antes };
+  const { items } = compra;
+  const partes = partesVendidas(items);
+  const quedan = devueltas.reduce(sinDevuelta, partes);
+  const cambiadas = items.map((linea, i) => {
+    const habia = partes.some((parte) => parte.linea === i || parte.pagadaEn === i);
+    return habia ? conLoQueQueda(linea, i, quedan) : linea;
+  });
+  const antes = valorVendido(items);
+  return {
+    ...compra,
+    items: cambiadas,
+    total: antes === 0 ? 0 : (compra.total * valorVendido(cambiadas)) / antes,
+  };
 }
 
-/** Takes units off the lines that cost most nearly what was given back: a gift that comes back leaves what was paid. */
-function sinDevuelta(items: Compra["items"], { sku, unidades, precio }: Devuelta): Compra["items"] {
-  const diferencia = (linea: Compra["items"][number]) => Math.abs(linea.subtotal / linea.unidades - precio);
-  const suyas = items
-    .filter((linea) => claveSku(linea.sku) === sku && linea.unidades > 0)
-    .sort((una, otra) => diferencia(una) - diferencia(otra));
+/** Takes units off the goods that cost most nearly what was given back: first those that nobody had to pay for. */
+function sinDevuelta(partes: readonly ParteVendida[], { sku, unidades, precio }: Devuelta): ParteVendida[] {
+  const diferencia = ({ valor, unidades: todas }: ParteVendida) =>
+    redondearUnidades(Math.abs(valor / todas - precio));
+  const esRegalo = ({ linea, pagadaEn }: ParteVendida) => Number(linea !== pagadaEn);
+  const suyas = partes
+    .filter((parte) => parte.sku === sku)
+    .sort((una, otra) => diferencia(una) - diferencia(otra) || esRegalo(otra) - esRegalo(una));
   let faltan = unidades;
   const quedan = new Map(
-    suyas.map((linea) => {
-      const vuelven = Math.min(linea.unidades, faltan);
+    suyas.map((parte) => {
+      const vuelven = Math.min(parte.unidades, faltan);
       faltan = redondearUnidades(faltan - vuelven);
-      return [linea, redondearUnidades(linea.unidades - vuelven)];
+      return [parte, redondearUnidades(parte.unidades - vuelven)];
     }),
   );
-  return items.map((linea) => {
-    const suyasQuedan = quedan.get(linea) ?? linea.unidades;
-    if (suyasQuedan === linea.unidades) return linea;
-    const subtotal = (linea.subtotal * suyasQuedan) / linea.unidades;
-    return { ...linea, unidades: suyasQuedan, qty: suyasQuedan, subtotal };
+  return partes.flatMap((parte) => {
+    const suyasQuedan = quedan.get(parte) ?? parte.unidades;
+    if (suyasQuedan === parte.unidades) return [parte];
+    const valor = (parte.valor * suyasQuedan) / parte.unidades;
+    return suyasQuedan > 0 ? [{ ...parte, unidades: suyasQuedan, valor }] : [];
   });
+}
+
+function conLoQueQueda(linea: LineaPedido, i: number, partes: readonly ParteVendida[]): LineaPedido {
+  const suyas = partes.filter((parte) => parte.linea === i);
+  const subtotal = sumaDe(partes.filter(({ pagadaEn }) => pagadaEn === i).map(({ valor }) => valor));
+  const deSku = (sku: string) =>
+    redondearUnidades(
+      sumaDe(suyas.filter((parte) => parte.sku === claveSku(sku)).map(({ unidades }) => unidades)),
+    );
+  const unidades = !esKit(linea) ? deSku(linea.sku) : suyas.length > 0 ? linea.unidades : 0;
+  const componentes = linea.componentes?.map((parte) => ({
+    ...parte,
+    qty: deSku(parte.sku) / linea.unidades,
+  }));
+  return { ...linea, unidades, qty: unidades, subtotal, ...(componentes && { componentes }) };
 }
 
 function valorVendido(lineas: Compra["items"]): number {

@@ -5,6 +5,7 @@ import { aNumero } from "../numero";
 import { loQueVende, valorDevuelto, vueltasDe } from "../pedidos/devoluciones";
 import { esEstadoAnulado, estaSinFacturar } from "../pedidos/estados";
 import { diaDePedido, type LineaPedido, type Pedido } from "../pedidos/pedido";
+import { comoSeCobran } from "../pedidos/reparto";
 import { unlessForbidden } from "../ruleFailure";
 import { codigoDeEstado } from "../texto";
 import { aMilisegundos, type Dia, diaEnBogota, sumarDias } from "../tiempo";
@@ -113,7 +114,8 @@ function compraDePedido(
   { recaudado, multiplicador }: { recaudado: number; multiplicador: number },
 ): Omit<CompraFidelizacion, "cliente" | "clienteId"> & { items: readonly LineaPedido[] } {
   const vendido = loQueVende(pedido);
-  const { items = [], registroEntrega: registro } = vendido;
+  const { registroEntrega: registro } = vendido;
+  const items = registro ? comoSeCobran(vendido.items ?? [], registro.items) : (vendido.items ?? []);
   if (registro?.estadoFinal !== "ENTREGADO_PARCIAL") {
     const total = getNetOrderTotal(vendido);
     const conMercancia = total - Math.max(0, getNetOrderTotal(pedido));

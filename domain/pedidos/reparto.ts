@@ -64,15 +64,51 @@ function regalosDe(lineas: readonly LineaPedido[]): Regalo[] {
   });
 }
 
-/** What was paid for each line, once its gifts have their share of it. */
-function repartir(valores: readonly number[], regalos: readonly Regalo[]): number[] {
-  const propios = valores.map((valor, i) => {
+/** What each line has paid for itself, and not for what it has earned. */
+function sinRegalos(valores: readonly number[], regalos: readonly Regalo[]): number[] {
+  return valores.map((valor, i) => {
     const suyos = regalos.filter(({ ganan }) => ganan.includes(i));
     return valor / (1 + sumaDe(suyos.map(({ peso }) => peso)));
   });
+}
+
+/** What was paid for each line, once its gifts have their share of it. */
+function repartir(valores: readonly number[], regalos: readonly Regalo[]): number[] {
+  const propios = sinRegalos(valores, regalos);
   return propios.map((propio, i) => {
     const [regalo] = regalos.filter(({ posicion }) => posicion === i);
     return propio + sumaDe((regalo?.ganan ?? []).map((gana) => (propios[gana] ?? 0) * (regalo?.peso ?? 0)));
+  });
+}
+
+/** Goods that were sold together with what was paid for them. */
+export interface ParteVendida extends Pick<Mercancia, "sku" | "unidades"> {
+  valor: number;
+  /** The line that holds them, and the one that has paid for them: a gift was paid with what has earned it. */
+  linea: number;
+  pagadaEn: number;
+}
+
+/** All that these lines have sold, each product with its share of what it was paid with. */
+export function partesVendidas(lineas: readonly LineaPedido[]): ParteVendida[] {
+  const regalos = regalosDe(lineas);
+  const propios = sinRegalos(
+    lineas.map(({ subtotal }) => subtotal),
+    regalos,
+  );
+  const partir = (linea: number, pagadaEn: number, valor: number, parte: number) => {
+    const mercancia = (lineas[linea] ? loQueSale(lineas[linea]) : []).filter(({ unidades }) => unidades > 0);
+    const valores = repartirConjunto(valor, mercancia);
+    return mercancia.map(({ sku, unidades }, i) => {
+      return { sku, unidades: unidades * parte, valor: valores[i] ?? 0, linea, pagadaEn };
+    });
+  };
+  return lineas.flatMap((_, i) => {
+    const regalo = regalos.find(({ posicion }) => posicion === i);
+    if (!regalo) return partir(i, i, propios[i] ?? 0, 1);
+    const pagan = regalo.ganan.map((gana) => ({ gana, valor: (propios[gana] ?? 0) * regalo.peso }));
+    const todos = sumaDe(pagan.map(({ valor }) => valor));
+    return todos > 0 ? pagan.flatMap(({ gana, valor }) => partir(i, gana, valor, valor / todos)) : [];
   });
 }
 

@@ -1,8 +1,6 @@
 import { cents, sumarPesos } from "../dinero";
-import { type Devuelta, sinDevueltas } from "../fidelizacion/devoluciones";
 import { aNumero, redondearUnidades } from "../numero";
 import type { LineaPedido } from "../pedidos/pedido";
-import { claveSku } from "../productos/producto";
 import { type Dia, finDeMes, lunesDe, sumarDias } from "../tiempo";
 import type { MetaPos, MetricaMeta, PeriodoMeta } from "./metas";
 import type { TipoObjetivo } from "./objetivos";
@@ -39,39 +37,6 @@ export function avanceDeLineas(lineas: readonly LineaPedido[]): Record<MetricaMe
     UNIDADES: redondearUnidades(unidades),
     IMPORTE: sumarPesos(lineas.map(({ subtotal }) => subtotal)),
   };
-}
-
-/**
- * The lines of a sale with what stays of them after these returns. Each keeps its place; of a kit some parts may be gone,
- * and with them their share of its price.
- */
-export function lineasQueQuedan(
-  items: readonly LineaPedido[],
-  devueltas: readonly Devuelta[],
-): LineaPedido[] {
-  const quedan = sinDevueltas({ items, total: 0 }, devueltas).items;
-  // Whatever wasn't sold by itself came out of a kit.
-  const deKits = new Map<string, number>();
-  const sumar = (sku: string, unidades: number) =>
-    deKits.set(claveSku(sku), redondearUnidades((deKits.get(claveSku(sku)) ?? 0) + unidades));
-  for (const { sku, unidades } of devueltas) sumar(sku, unidades);
-  for (const [i, { sku, unidades }] of quedan.entries()) sumar(sku, unidades - (items[i]?.unidades ?? 0));
-  return quedan.map((linea) => (esAgrupada(linea) ? sinPartes(linea, deKits) : linea));
-}
-
-function sinPartes(kit: LineaPedido, devueltas: Map<string, number>): LineaPedido {
-  let antes = 0;
-  let despues = 0;
-  const componentes = (kit.componentes ?? []).map((parte) => {
-    const unidades = aNumero(parte.qty ?? parte.cantidad) * kit.unidades;
-    const clave = claveSku(parte.sku);
-    const vuelven = Math.min(unidades, devueltas.get(clave) ?? 0);
-    devueltas.set(clave, redondearUnidades((devueltas.get(clave) ?? 0) - vuelven));
-    antes += unidades;
-    despues += unidades - vuelven;
-    return { ...parte, qty: (unidades - vuelven) / kit.unidades };
-  });
-  return antes === despues ? kit : { ...kit, componentes, subtotal: (kit.subtotal * despues) / antes };
 }
 
 /** What a sale still adds to a goal with what has stayed of its lines; none are left where all came back. */

@@ -1,8 +1,8 @@
-import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
+import { sinDevueltas, unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { aNumero, redondearUnidades } from "#domain/numero";
 import { volvioTodo } from "#domain/pedidos/devoluciones";
 import type { Pedido } from "#domain/pedidos/pedido";
-import { avanceQueQueda, lineasQueQuedan } from "#domain/punto-venta/avance";
+import { avanceQueQueda } from "#domain/punto-venta/avance";
 import type { Caja } from "#domain/punto-venta/caja";
 import type { PagoPuntoVenta, SesionCaja } from "#domain/punto-venta/turno";
 import type { Call } from "../functions/function";
@@ -23,7 +23,7 @@ export async function seguirVentaDeCaja(
   if (!puntoVenta) return undefined;
   const { avances = [], usos = [], usosDevueltos = false, mostrador, cajaId } = puntoVenta;
   const nadaQueda = volvioTodo(venta, devoluciones);
-  const quedan = nadaQueda ? [] : lineasQueQuedan(items, unidadesDevueltas(devoluciones));
+  const quedan = nadaQueda ? [] : sinDevueltas({ items, total: 0 }, unidadesDevueltas(devoluciones)).items;
   const nuevos = avances.map((uno) => ({ ...uno, avance: avanceQueQueda(uno, quedan) }));
   const diferencias = nuevos
     .map(({ id, avance }, i) => ({ id, avance: redondearUnidades(avance - (avances[i]?.avance ?? 0)) }))

@@ -1,11 +1,11 @@
 import { sumarPesos } from "#domain/dinero";
-import { unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
+import { sinDevueltas, unidadesDevueltas } from "#domain/fidelizacion/devoluciones";
 import { agruparPor, sumarPor } from "#domain/kpi/sumas";
 import { aNumero } from "#domain/numero";
 import { haVuelto, volvioTodo } from "#domain/pedidos/devoluciones";
 import { esEstadoAnulado } from "#domain/pedidos/estados";
 import { diferenciasDeArqueo } from "#domain/punto-venta/arqueo";
-import { avanceQueQueda, lineasQueQuedan } from "#domain/punto-venta/avance";
+import { avanceQueQueda } from "#domain/punto-venta/avance";
 import { MEDIOS_DE_PAGO, type MedioPagoPos } from "#domain/punto-venta/medios";
 import { importesDePago } from "#domain/punto-venta/pago";
 import type { MovimientoCaja, TipoMovimientoCaja } from "#domain/punto-venta/turno";
@@ -157,7 +157,7 @@ export const objetivosDelMostrador: Relacion = async (libros) => {
     if (!puntoVenta || esEstadoAnulado(estado)) return [];
     const suyas = devoluciones.get(id) ?? [];
     const nadaQueda = volvioTodo(venta, suyas);
-    const quedan = nadaQueda ? [] : lineasQueQuedan(items, unidadesDevueltas(suyas));
+    const quedan = nadaQueda ? [] : sinDevueltas({ items, total: 0 }, unidadesDevueltas(suyas)).items;
     return [{ ...puntoVenta, quedan, nadaQueda }];
   });
   const avances = sumarPor(
