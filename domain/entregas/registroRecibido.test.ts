@@ -9,7 +9,7 @@ import {
   movimientosDeEntrega,
   registroParaGuardar,
 } from "./registroRecibido";
-import type { RegistroEntrega } from "./registros";
+import type { LineaEntrega, RegistroEntrega } from "./registros";
 
 const cuentas = [
   { codigo: "1105", nombre: "Caja general", tipo: "CAJA" },
@@ -113,11 +113,19 @@ test("of what was sold by weight, any part may stay with the client", () => {
 describe("and refuses what doesn't fit", () => {
   const completa = entrega([10, 1], 15_000);
   const [arroz, otra] = completa.items;
+  const conSegunda = (campos: Partial<LineaEntrega>): RegistroEntrega => ({
+    ...completa,
+    items: completa.items.map((linea, i) => (i === 1 ? { ...linea, ...campos } : linea)),
+  });
+  const rechazo = crearRegistroNovedad(visita(), "ANULAR", "Local Cerrado");
   const CANTIDADES = "Las cantidades entregadas no coinciden con el pedido.";
   const RESULTADO = "El resultado de la entrega no coincide con las cantidades.";
 
   test.each<[string, RegistroEntrega, string]>([
     ["a line too few", { ...completa, items: completa.items.slice(1) }, CANTIDADES],
+    ["the last one left out", { ...completa, items: completa.items.slice(0, 1) }, CANTIDADES],
+    ["another product in its place", conSegunda({ sku: "C" }), CANTIDADES],
+    ["another quantity asked for", conSegunda({ cantidadSolicitada: 2, cantidadEntregada: 2 }), CANTIDADES],
     ["lines in another order", { ...completa, items: completa.items.toReversed() }, CANTIDADES],
     ["more than ordered", entrega([11, 1], 16_000), CANTIDADES],
     ["half a unit", entrega([9.5, 1], 14_500), CANTIDADES],
@@ -133,6 +141,13 @@ describe("and refuses what doesn't fit", () => {
       RESULTADO,
     ],
     ["a novelty that delivers", { ...completa, npsScore: 0 }, RESULTADO],
+    ["a refused order of which something stays", { ...rechazo, items: entrega([0, 1], 0).items }, RESULTADO],
+    ["or for which money comes in", { ...rechazo, recaudo: entrega([0, 1], 5000).recaudo }, RESULTADO],
+    [
+      "a visit that brought nothing, called a delivery",
+      { ...rechazo, estadoFinal: "ENTREGADO_TOTAL" },
+      RESULTADO,
+    ],
     [
       "a sum that is none",
       { ...completa, recaudo: { ...completa.recaudo, monto: 1 } },

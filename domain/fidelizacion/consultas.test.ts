@@ -3,6 +3,7 @@ import { type DatosFidelizacion, paginaDeControl, paginaDeProgramas, paginarLoca
 import type {
   CuentaFidelizacion,
   CuponFidelizacion,
+  MovimientoFidelizacion,
   ProgramaFidelizacion,
   RecompensaFidelizacion,
 } from "./registros";
@@ -65,6 +66,20 @@ const cupon = (codigo: string, campos: Partial<CuponFidelizacion>): CuponFideliz
   ...campos,
 });
 
+const usado = { estado: "APLICADO", pedidoId: "pedido-8" } as const;
+const movimiento = (id: string, campos: Partial<MovimientoFidelizacion>): MovimientoFidelizacion => ({
+  id,
+  clienteId: "",
+  programaId: "p",
+  tipo: "PROGRAMA",
+  puntos: 0,
+  detalle: "",
+  pedidoId: "",
+  codigo: "",
+  createdByName: "Ana",
+  ...campos,
+});
+
 test("a list goes on after the record where the last page ended, unless that is gone", () => {
   const lista = Array.from({ length: 51 }, (_, n) => ({ id: `f${n}` }));
   const primera = paginarLocal(lista);
@@ -105,12 +120,16 @@ describe("the control of a programme", () => {
       cuenta("C2", { periodo: "2025" }),
       cuenta("C3", { programaId: "otro" }),
     ],
-    movimientos: [],
+    movimientos: [
+      movimiento("v2", { version: 2 }),
+      movimiento("ganados", { tipo: "ACUMULACION" }),
+      movimiento("ajena", { programaId: "otro", version: 7 }),
+    ],
     cupones: [
       cupon("A", {}),
       cupon("B", { vence: "2026-03-09" }),
-      cupon("C", { estado: "APLICADO", descuentoAplicado: 10.1, vence: "2026-01-01" }),
-      cupon("D", { estado: "APLICADO", descuentoAplicado: 0.2 }),
+      cupon("C", { ...usado, facturaNum: "F-8", descuentoAplicado: 10.1, vence: "2026-01-01" }),
+      cupon("D", { ...usado, descuentoAplicado: 0.2 }),
       cupon("E", { programaId: "otro" }),
     ],
   };
@@ -134,9 +153,16 @@ describe("the control of a programme", () => {
     });
   });
 
+  test("tells its own versions, and nothing else of what has happened", () => {
+    const { filas } = paginaDeControl(datos, "AUDITORIA", consulta);
+    expect(filas).toMatchObject([{ id: "v2", version: 2, createdByName: "Ana" }]);
+  });
+
   test("tells expired coupons from others, and sums up once", () => {
     const { filas } = paginaDeControl(datos, "CUPONES", consulta);
     expect(filas.map(({ estado }) => estado)).toEqual(["DISPONIBLE", "VENCIDO", "APLICADO", "APLICADO"]);
+    // Where nobody noted the invoice's number, the order itself is named.
+    expect(filas.map(({ factura }) => factura)).toEqual(["", "", "F-8", "pedido-8"]);
     expect(paginaDeControl(datos, "CUPONES", { ...consulta, cursor: "A" })).not.toHaveProperty("resumen");
     expect(() => paginaDeControl(datos, "CUPONES", { ...consulta, programaId: "x" })).toThrow(
       "El programa ya no está disponible.",

@@ -102,6 +102,21 @@ test.each<[string, ReturnType<typeof evaluar>, object]>([
     { cumple: true, actual: 9 },
   ],
   [
+    "a goal of exactly so much",
+    evaluar("CLIENTE_MONTO_ACUMULADO", { cantidad: 10_000 }, tres, "="),
+    { cumple: true, actual: 10_000 },
+  ],
+  [
+    "which whoever bought more has missed",
+    evaluar("CLIENTE_MONTO_ACUMULADO", { cantidad: 9999 }, tres, "="),
+    { cumple: false },
+  ],
+  [
+    "at most so much, and not a peso more",
+    evaluar("CLIENTE_MONTO_ACUMULADO", { cantidad: 10_000 }, tres, "<="),
+    { cumple: true },
+  ],
+  [
     "no purchase is at most any",
     evaluar("CLIENTE_MONTO_ACUMULADO", { cantidad: 1 }, [], "<="),
     { cumple: true },

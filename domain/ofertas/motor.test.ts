@@ -61,6 +61,14 @@ const docena = { sku_lider: "A", sku_bonificado: "B", cada_unidades: 12, bonific
 const impulso = { skus_lider: ["A"], cada_unidades: 5 };
 const barrido = { dias_sin_compra: 45, descuento_reactivacion: 6, oferta_reactivacion: "Visita" };
 
+/** Only older documents hold it, under the key of another offer. */
+const pareja = oferta("MADRUGON", {
+  ...madrugon().beneficio,
+  sku_lider: "A",
+  sku_hueso: "B",
+  descuento_combo: 12,
+});
+
 test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>([
   [
     "clearance",
@@ -210,6 +218,12 @@ test.each<[string, EstrategiaComercial, LineaOferta[], Partial<LineaOferta>[]]>(
     [{ descuento: 4, oferta_detalle: "4% antes de 09:30" }],
   ],
   ["a client who stayed away", oferta("BARRIDO", barrido), [linea("A", 1)], [{ descuento: 6 }]],
+  [
+    "a product and its complement cost less, and nothing beside them",
+    pareja,
+    [linea("A", 2), linea("C", 1), linea("B", 1)],
+    [{ subtotal: 1760, oferta_detalle: "12% por combo completo" }, { subtotal: 9000 }, { subtotal: 440 }],
+  ],
 ])("%s", (_titulo, estrategia, lineas, esperadas) => {
   const resultado = preciar(lineas, [estrategia]);
   expect(resultado.lineas).toHaveLength(esperadas.length);
@@ -260,6 +274,7 @@ test.each<[string, EstrategiaComercial, Partial<ContextoOferta>?]>([
       beneficio_adicional_combo: { tipo: "DESCUENTO", descuento: 2000 },
     }),
   ],
+  ["is for a product with its complement", pareja],
   ["needs the client to have stayed away", oferta("BARRIDO", { ...barrido, dias_sin_compra: 61 })],
   [
     "rests on earlier purchases that nobody brought",
@@ -348,6 +363,19 @@ test("no offer sells or gives what is switched off, but for the orders that had 
     const { lineas } = preciar([linea("A", 12)], [una]);
     expect(aplicadas(una, { acuerdo: acuerdoDe({ items: lineas }, [una]) })).toEqual(["o"]);
   }
+});
+
+test("a combo that an order had keeps the discount that it was sold at, whatever that offer gives now", () => {
+  const conjunto = combo({}, { id: "combo" });
+  const vendidas = preciar([linea("A", 1)], [conjunto, madrugon()]).lineas;
+  const acuerdo = acuerdoDe({ items: vendidas }, [conjunto, madrugon()]);
+  const menos = { ...madrugon(), beneficio: { hora_limite: "09:30", beneficio_porcentaje: 1 } };
+  const editadas = preciar([...vendidas, linea("B", 1)], [conjunto, menos], { acuerdo }).lineas;
+  expect(editadas).toMatchObject([
+    { subtotal: 960 },
+    { subtotal: 495 },
+    { sku: "COMBO-combo", subtotal: 1920 },
+  ]);
 });
 
 test.each(["AND", "OR"])(

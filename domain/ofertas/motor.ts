@@ -115,14 +115,11 @@ export function aplicarOfertas(
 }
 
 /** The stored line that an offer had given already. */
-function dadaAntes(linea: LineaOferta, acuerdo: ContextoOferta["acuerdo"]): LineaOferta | null {
-  const { oferta_aplicada_id: oferta, oferta_grupo_id: grupo, sku } = linea;
-  return (
-    acuerdo?.lineas.find(
-      (una) =>
-        una.oferta_grupo_id === grupo && una.sku === sku && (grupo || una.oferta_aplicada_id === oferta),
-    ) ?? null
-  );
+function dadaAntes(
+  { oferta_grupo_id: grupo, sku }: LineaOferta,
+  acuerdo: ContextoOferta["acuerdo"],
+): LineaOferta | null {
+  return acuerdo?.lineas.find((una) => una.oferta_grupo_id === grupo && una.sku === sku) ?? null;
 }
 
 interface Indices {

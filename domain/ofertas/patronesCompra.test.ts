@@ -129,6 +129,7 @@ test.each<[string, EstrategiaComercial, Compra[], object]>([
   ["a void order gave none", pasaporte("CONSERVAR"), [...cuatro, compra("5", [premio], { estado: "ANULADO" })], { ciclos: 1 }],
   ["what comes back is no stamp", pasaporte("CONSERVAR"), [...cuatro, compra("5", [linea("A", 20)], { estado: "DEVOLUCION", pedidoOrigenId: "0" })], { ciclos: 0, compras: 2 }],
   ["nor what wasn't delivered", pasaporte("CONSERVAR"), cuatro.map((una) => ({ ...una, estado: "FACTURADO" })), { ciclos: 0, compras: 0 }],
+  ["the first and the last day of an offer count", { ...pasaporte("CONSERVAR"), fecha_inicio: "2026-03-02", fecha_fin: "2026-03-05" }, cuatro, { ciclos: 1, compras: 3 }],
   ["the same purchase twice", pasaporte("CONSERVAR"), [...cuatro, ...cuatro], { conocido: false }],
 ])("a card of stamps: %s", (_titulo, plan, historial, esperado) => {
   expect(evaluarPasaporte(plan, { historial, fecha })).toMatchObject(esperado);

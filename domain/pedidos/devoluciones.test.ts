@@ -6,7 +6,7 @@ import type { LineaEntrega, RegistroEntrega } from "../entregas/registros";
 import type { RecompensaFidelizacion } from "../fidelizacion/registros";
 import type { EstrategiaComercial } from "../ofertas/registros";
 import { totalDeLineas } from "./composicion";
-import { type Lote, lotesDePedido, valorDevuelto, valorPorDevolver } from "./devoluciones";
+import { type Lote, lotesDePedido, quedaAFavor, valorDevuelto, valorPorDevolver } from "./devoluciones";
 import { reducirALoEntregado } from "./entregaParcial";
 import { corregirLineas } from "./lineasPorCorregir";
 import { conCostos } from "./mercancia";
@@ -244,6 +244,18 @@ test.each([
   "DEVOLUCION",
 ])("nothing comes back of an order in %s that nobody has handed over", (estado) => {
   expect(lotesDePedido({ estado, items: [linea("A", 1_000, 3)] }, [])).toEqual([]);
+});
+
+test.each<[caso: string, pedido: Pedido, aFavor: number]>([
+  ["on its way, what it brings back beyond what it sells", { estado: "EN RUTA", total: -5_000 }, 5_000],
+  ["nothing, as long as it sells more", { estado: "EN RUTA", total: 5_000 }, 0],
+  [
+    "once it has come, what paid his debt and what is left of it",
+    { estado: "ENTREGADO", total: -5_000, sobranteAbonado: { deuda: 3_000, saldo: 1_500 } },
+    4_500,
+  ],
+])("an order leaves to its client's credit: %s", (_caso, pedido, aFavor) => {
+  expect(quedaAFavor(pedido)).toBe(aFavor);
 });
 
 test("units that the office has taken off an invoice are not the client's", () => {

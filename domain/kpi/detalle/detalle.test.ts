@@ -104,6 +104,14 @@ test("a period tells its sales, its days and what was bought", () => {
   });
 });
 
+test("of each buyer stands the first day on which he bought, in whatever order his purchases come", () => {
+  const compras = ["2026-03-12", "2026-03-02", "2026-03-20"].map((dia) => pedido(dia, dia, "C1", 100));
+  const { rows } = computeSelectionFacts(periodo("clientes"), compras, fuentes, "chart_clientes_activos");
+  expect(rows).toMatchObject([
+    { description: expect.stringContaining("02/03/2026"), lastDate: "2026-03-20" },
+  ]);
+});
+
 test("a product tells who bought it, less what came back", () => {
   const devuelto = { sku: "A", precio: 100, unidades: 1, subtotal: -100, clase: "devolucion" } as const;
   const conDevolucion = [...pedidos, pedido("7", "2026-03-06", "C1", -100, { items: [devuelto] })];
