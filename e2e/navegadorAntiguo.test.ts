@@ -24,8 +24,12 @@ afterAll(async () => {
   await server?.stop();
 });
 
-/** What the last browser for Windows 7 lacks of the language. */
+/** What the last browser for Windows 7 lacks. */
 async function quitarLoNuevo(page: Page): Promise<void> {
+  await page.route("**/*.css", async (ruta) => {
+    const response = await ruta.fetch();
+    await ruta.fulfill({ response, body: (await response.text()).replaceAll("color-mix(", "unknown(") });
+  });
   await page.addInitScript(() => {
     for (const nombre of ["toSorted", "toReversed", "toSpliced", "with"]) {
       Reflect.deleteProperty(Array.prototype, nombre);
@@ -35,6 +39,10 @@ async function quitarLoNuevo(page: Page): Promise<void> {
 
 test("an old computer at the counter opens its till and sells", async () => {
   const { page, cerrar } = await sentarse(browser, tienda, tienda.cajera, { preparar: quitarLoNuevo });
+  // White on white, nobody reads it.
+  const abrir = boton(page, "Abrir caja").first();
+  await abrir.hover();
+  expect(await abrir.evaluate((uno) => getComputedStyle(uno).backgroundColor)).toMatch(/^rgb\(/);
   await abrirCaja(page);
   await escanear(page, ARTICULOS["PAN-MOL"].barras);
   await cobrarEnEfectivo(page, "10.000");
