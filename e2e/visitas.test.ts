@@ -295,6 +295,11 @@ test("what a merchandiser saw reaches the client whatever the office does to her
     await mera.getByRole("row", { name: new RegExp(`${nombre}.*Informe sin enviar`) }).waitFor();
     await boton(mera, `Completar la visita a ${nombre}`).click();
     await boton(mera, "entrega.webp").waitFor();
+    if (nombre === "La Borrada") {
+      // By a slip: it stands nowhere else.
+      await boton(mera, "Borrar informe").click();
+      await responder(mera, "¿Borrar el informe?", "Cancelar");
+    }
     await boton(mera, /^(Completar|Dejar en la bitácora)$/)
       .last()
       .click();

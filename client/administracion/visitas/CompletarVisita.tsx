@@ -4,6 +4,7 @@ import type { Visita } from "../../data";
 import { useEscrito } from "../../services/useEscrito";
 import { CampoArea } from "../../ui/fields/CampoArea";
 import { DialogoFormulario } from "../../ui/forms/DialogoFormulario";
+import { showConfirm } from "../../ui/notifier";
 import { useUnsavedWork } from "../../ui/unsavedWork";
 import { CampoFoto } from "../../visitas/CampoFoto";
 import { informes, porQueNoSeCompleta, type QuienInforma } from "./informes";
@@ -54,8 +55,17 @@ export function CompletarVisita({
     return hecho;
   }
   async function descartar() {
-    informe.terminar();
-    return true;
+    const borrar = () => {
+      informe.terminar();
+      alCerrar();
+    };
+    showConfirm(
+      "Lo que escribiste y tu foto no están en ninguna otra parte.",
+      borrar,
+      [],
+      "¿Borrar el informe?",
+    );
+    return false;
   }
   return (
     <DialogoFormulario
