@@ -169,6 +169,15 @@ export function comoSeCobran(
   return lineas.map((linea, i) => (cambian.has(i) ? vendidaPor(linea, valores[i] ?? 0) : linea));
 }
 
+/** Why a gift costs something, for whoever collects the money; empty where none does. */
+export function motivoDeCobrarRegalo(
+  lineas: LineaPedido[],
+  entregadas: readonly { cantidadEntregada: number }[],
+): string {
+  const seCobra = comoSeCobran(lineas, entregadas) !== lineas;
+  return seCobra ? "El regalo se paga con su compra: se cobra la parte de lo que se queda." : "";
+}
+
 function vendidaPor(linea: LineaPedido, subtotal: number): LineaPedido {
   if (linea.esBonificacion !== true) {
     const parte = linea.subtotal > 0 ? subtotal / linea.subtotal : 1;

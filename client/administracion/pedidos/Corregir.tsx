@@ -14,6 +14,7 @@ import {
 import { seCorrige } from "#domain/pedidos/lineas";
 import { esOtra, type LineaPorCorregir, lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
 import { loQueVuelveDe } from "#domain/pedidos/porDevolver";
+import { motivoDeCobrarRegalo } from "#domain/pedidos/reparto";
 import { claveSku } from "#domain/productos/producto";
 import { RuleFailure, unlessForbidden } from "#domain/ruleFailure";
 import { aMilisegundos } from "#domain/tiempo";
@@ -113,6 +114,8 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
   // Where a product stands on several lines, nobody reads of one return twice.
   const skus = porCorregir.map(({ linea }) => claveSku(linea.sku));
   const vueltas = skus.map((sku, i) => (skus.indexOf(sku) === i ? loQueVuelveDe(sku, documentos) : []));
+  const entregadas = lineas.map(({ unidades }) => ({ cantidadEntregada: unidades }));
+  const regalo = motivoDeCobrarRegalo(pedido.items ?? [], entregadas);
   const fijas = porCorregir.map(({ linea }) => linea).filter((linea) => !seCorrige(linea));
   return (
     <DialogoFormulario
@@ -141,6 +144,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
           Queda como está: {fijas.map(({ nombre, sku }) => nombre || sku).join(", ")}.
         </p>
       )}
+      {regalo !== "" && <p className={styles.nota}>{regalo}</p>}
       {porCobrar !== null && (
         <p className={styles.nota}>
           Por cobrar: {formatCopExacto(porCobrar)}. {queSeEscribe({ aCredito, quedaDebiendo })}

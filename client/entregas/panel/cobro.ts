@@ -6,7 +6,6 @@ import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { CausaNovedad, LineaEntrega } from "#domain/entregas/registros";
 import { type CuentasRecaudo, importePropuesto, recaudoInvalido } from "#domain/entregas/revisionEntrega";
 import { parteContada, sumaDe } from "#domain/numero";
-import { comoSeCobran } from "#domain/pedidos/reparto";
 import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, porMedio } from "#domain/tesoreria/medios";
 
 /** One order at its client's door: everything that the delivery person has entered for it. */
@@ -99,11 +98,6 @@ export function totalDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): number 
 
 export function desgloseDeCobro({ pedidoEnEntrega, lineasEntrega }: Cobro): DesgloseCobro {
   return desglosarCobro(pedidoEnEntrega, lineasEntrega);
-}
-
-/** Whether a gift costs something because not all stays that was bought with it. */
-export function cobraRegalos({ pedidoEnEntrega: { items }, lineasEntrega }: Cobro): boolean {
-  return comoSeCobran(items, lineasEntrega) !== items;
 }
 
 /** Credit is granted with the order: the delivery may then be paid in part or not at all. */

@@ -1,8 +1,9 @@
 import { CircleAlert, CircleX, X } from "lucide-react";
+import { motivoDeCobrarRegalo } from "#domain/pedidos/reparto";
 import type { CuentasTesoreria } from "../../services";
 import { importe } from "../importe";
 import { nombresDeCliente } from "../nombres";
-import { type Cobro, cobraRegalos, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
+import { type Cobro, cobroInvalido, desgloseDeCobro, esACredito } from "../panel/cobro";
 import { clienteDe, vaEnCamino } from "../panel/estado";
 import { useEstadoPanel, usePanel } from "../panel/PanelContext";
 import { Boton } from "../piezas/Boton";
@@ -21,6 +22,7 @@ interface Props {
 export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
   const { panel } = usePanel();
   const { lineas, rebajas, total, aFavor } = desgloseDeCobro(cobro);
+  const regalo = motivoDeCobrarRegalo(cobro.pedidoEnEntrega.items, cobro.lineasEntrega);
   return (
     <>
       <Encabezado cobro={cobro} />
@@ -64,11 +66,7 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
           <span>{esACredito(cobro) ? "Valor a crédito" : "Total a cobrar"}</span>
           <strong>{importe(total)}</strong>
         </Tarjeta>
-        {total > 0 && cobraRegalos(cobro) && (
-          <p className={styles.regalos}>
-            El regalo se paga con su compra: se cobra la parte de lo que se queda.
-          </p>
-        )}
+        {total > 0 && regalo !== "" && <p className={styles.regalos}>{regalo}</p>}
         {aFavor > 0 && (
           <p className={styles.aFavor}>Al recibir la mercancía se abonan {importe(aFavor)} al cliente</p>
         )}
