@@ -182,6 +182,7 @@ const HISTORIA: { readonly [Nombre in Cambio]: Hacer } = {
       "crearPedidoSeguro",
       unPedido(vuelve, { clienteId: "C3" }),
     );
+    await empresa.mover(pedidoId, "ENTREGADO");
     return { clienteId: "C3", programaId: dicho.id, pedidoId, puntos: 2, motivo: "Venía de la compra FV-1" };
   },
   completarVisitaMercaderista: () => ({ visitaId: "V1", clienteCodigo: "C1", comentario: "Todo en orden" }),
