@@ -21,7 +21,7 @@ import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto, primerTexto } from "#domain/texto";
 import { aTextoIso } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
-import { type SituacionDeVisita, situacionDeVisita } from "#domain/visitas/visita";
+import { estaPorHacer } from "#domain/visitas/visita";
 import type { Reader, Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import type { Actor } from "../identity/actor";
@@ -151,8 +151,6 @@ export function seLeeDeNuevo({ moment }: Pick<Transaction, "moment">): Pick<Clie
 const POR_ENTREGAR = ESTADOS_PEDIDO.filter((estado) => estaPorLlegar({ estado }));
 const POR_COBRAR: EstadoFacturaCredito[] = ["RESERVADO", "ABIERTA", "PARCIAL"];
 
-const POR_VISITAR: SituacionDeVisita[] = ["POR_ASIGNAR", "PROGRAMADA"];
-
 /** What somebody still has to do for a client, or to ask of him: by collection, the states in which it waits. */
 const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = [
   ["pedidos", POR_ENTREGAR],
@@ -185,7 +183,7 @@ export async function llevarNombres(
   for (const { id, data } of visitas) {
     const visita = comoRegistro<VisitaCliente>(id, data);
     const clienteNombre = nombres.get(visita.clienteCodigo ?? "")?.ahora;
-    if (clienteNombre && POR_VISITAR.includes(situacionDeVisita(visita))) {
+    if (clienteNombre && estaPorHacer(visita)) {
       tx.update("clientes_visitas", id, { clienteNombre });
     }
   }

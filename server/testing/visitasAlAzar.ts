@@ -6,7 +6,7 @@ import { aTexto } from "#domain/texto";
 import { programarVisita } from "#domain/visitas/programacion";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { crearSolicitudVisita, idActividadDeSolicitud } from "#domain/visitas/solicitud";
-import { esDeMercaderista, esNoVenta, situacionDeVisita } from "#domain/visitas/visita";
+import { esDeMercaderista, esNoVenta, estaPorHacer, situacionDeVisita } from "#domain/visitas/visita";
 import { CLIENTE_DE_PASO } from "./clientesAlAzar";
 import { comoResulto } from "./comoResulto";
 import type { Distribuidora } from "./distribuidora";
@@ -25,7 +25,7 @@ export function operacionDeVisitaAlAzar(
 ): Operacion {
   // Few at a time, so that several people have the same one open.
   const pedidas = visitas.filter(esDeMercaderista);
-  const abiertas = pedidas.filter((una) => ["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(una)));
+  const abiertas = pedidas.filter(estaPorHacer);
   const conocidas = azar(5) > 0 ? abiertas.slice(0, 2) : pedidas.slice(-4);
   const visita = conocidas[azar(conocidas.length)];
   const suerte = azar(100);

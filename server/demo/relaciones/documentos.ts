@@ -6,7 +6,7 @@ import { numeroConPrefijo } from "#domain/pedidos/numeracion";
 import { claveSku } from "#domain/productos/producto";
 import { CUENTA_CLIENTES } from "#domain/tesoreria/registros";
 import { aTexto } from "#domain/texto";
-import { situacionDeVisita } from "#domain/visitas/visita";
+import { estaPorHacer } from "#domain/visitas/visita";
 import { STREAM_DOCUMENT } from "../../documents/ordersStream";
 import { memoriaDe, numerosElegidos } from "../../steps/numeracion";
 import type { Libros, Relacion } from "./libros";
@@ -71,9 +71,7 @@ export const referencias: Relacion = async (libros) => {
   }
   for (const uno of await libros.todos("clientes_visitas")) {
     // What was made or called off stays as it was when its client is deleted.
-    if (["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(uno))) {
-      cliente(`La visita ${uno.id}`, uno.clienteCodigo);
-    }
+    if (estaPorHacer(uno)) cliente(`La visita ${uno.id}`, uno.clienteCodigo);
     usuario(`La visita ${uno.id}`, uno.mercaderistaId);
   }
   return rotas;

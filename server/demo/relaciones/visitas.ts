@@ -1,7 +1,7 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import { agruparPor } from "#domain/kpi/sumas";
 import { esVisitaCerrada } from "#domain/visitas/cierre";
-import { esDeMercaderista, esNoVenta, isVisitCompleted, situacionDeVisita } from "#domain/visitas/visita";
+import { esDeMercaderista, esNoVenta, estaPorHacer, isVisitCompleted } from "#domain/visitas/visita";
 import type { Relacion } from "./libros";
 
 /**
@@ -37,8 +37,7 @@ export const agendaDeVisitas: Relacion = async (libros) => {
     const { id, visitaId, owner_id: quien } = actividad;
     if (!visitaId || !estaAbierta(actividad)) return [];
     const visita = visitas.get(visitaId);
-    const porHacer = visita && ["POR_ASIGNAR", "PROGRAMADA"].includes(situacionDeVisita(visita));
-    if (porHacer && (quien || "") === (visita.mercaderistaId || "")) return [];
+    if (visita && estaPorHacer(visita) && (quien || "") === (visita.mercaderistaId || "")) return [];
     return [`La actividad ${id} sigue abierta para ${quien}, y la visita ${visitaId} no es suya.`];
   });
 };
