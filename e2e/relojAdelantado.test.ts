@@ -7,6 +7,7 @@ import { launchBrowser, TELEFONO } from "./browser";
 import { type Red, tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
+import { responder } from "./pantalla";
 
 /** Whatever a phone takes for today, it works on the day that the server tells. */
 
@@ -81,4 +82,21 @@ test("a phone whose clock is a day ahead finds today's route, also without signa
   red.reponer();
   await sinActualizar.waitFor({ state: "detached" });
   expect(await siguiente.boundingBox()).toEqual(antes);
+});
+
+test("a phone that begins anew with an old date, without signal, goes on with today's route", async () => {
+  red.cortar();
+  await abrirAplicacion({ adelantadoMs: -60 * DIA_MS });
+  await page.getByRole("region", { name: "Ruta del día" }).waitFor();
+  await page.getByRole("region", { name: "Siguiente cliente" }).getByText("Tomar pedido").click();
+  await boton("NO VENTA").click();
+  await page.getByLabel(/^¿Por qué no compró/).selectOption({ index: 1 });
+  await boton("Registrar no venta").click();
+  await responder(page, "Sin señal: la visita queda en tu teléfono y se envía sola.", "Entendido");
+  red.reponer();
+  await abrirAplicacion();
+  const { store } = server.host();
+  const dias = async () =>
+    (await store.query({ collection: "clientes_visitas" })).map(({ data }) => data.fecha);
+  await expect.poll(dias).toEqual([diaEnBogota(Date.now())]);
 });
