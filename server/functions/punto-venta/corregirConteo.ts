@@ -31,11 +31,13 @@ export async function corregirConteo(
   const anotado = esBase ? turno.base : (turno.contado ?? 0);
   if (importe === anotado) throw new Refusal("failed-precondition", "Ese importe ya es el que está anotado.");
 
-  const que = `${esBase ? "Base" : "Conteo"} de ${formatCop(anotado)} corregido a ${formatCop(importe)}.`;
+  const que = esBase
+    ? `Base de ${formatCop(anotado)} corregida`
+    : `Conteo de ${formatCop(anotado)} corregido`;
   const contado = await retomarCerrado(call, caja, {
     turno,
     cierre,
-    motivo: `${que} ${motivo}`,
+    motivo: `${que} a ${formatCop(importe)}. ${motivo}`,
     ...(!esBase && { recuento: await recontar(call, caja, turno, importe) }),
   });
   const completo = esBase ? await conBase(call, caja, contado.turno, importe) : contado.turno;

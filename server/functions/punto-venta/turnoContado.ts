@@ -125,7 +125,7 @@ export async function retomarCerrado(
     sesionId: turno.id,
     importe: cierre.importe ?? 0,
     cierreAnulado: cierre.id,
-    motivo: recuento ? motivo : `${motivo} El conteo es el mismo.`,
+    motivo: recuento ? motivo : `El conteo es el mismo. ${motivo}`,
   });
   anotarTraslados(call, anulacion, alContrario(asentado));
   return {
