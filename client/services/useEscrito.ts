@@ -11,15 +11,22 @@ const SIN_FOTO =
 export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: () => Datos) {
   const [texto, setTexto] = useState(() => escritos.todos()[id]?.texto ?? "");
   const [foto, setFoto] = useState<File>();
+  const [leido, setLeido] = useState(false);
   /** What the device didn't keep is gone with the page. */
   const [soloEnPantalla, setSoloEnPantalla] = useState({ texto: false, foto: false });
   const avisado = useRef(false);
 
   useEffect(() => {
     let abierto = true;
-    void escritos.foto(id).then((guardada) => {
-      if (abierto) setFoto((elegida) => elegida ?? guardada);
-    });
+    const sinFoto = () => undefined;
+    void escritos
+      .foto(id)
+      .catch(sinFoto)
+      .then((guardada) => {
+        if (!abierto) return;
+        setFoto((elegida) => elegida ?? guardada);
+        setLeido(true);
+      });
     return () => {
       abierto = false;
     };
@@ -36,6 +43,8 @@ export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: 
   }
 
   return {
+    /** All that was left here is on the screen: the photo comes a moment after the text. */
+    leido,
     texto,
     escribir(escrito: string) {
       setTexto(escrito);

@@ -114,13 +114,19 @@ test("a comment that couldn't be sent stands in its box again, and goes once it 
   await act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
   cerrada.unmount();
 
-  const { rerender } = render(<ClienteComentarios {...PROPS} />);
+  const { container, rerender } = render(<ClienteComentarios {...PROPS} />);
   const caja = screen.getByRole<HTMLTextAreaElement>("textbox");
   expect(caja.value).toBe("Cerró");
   expect(screen.getByRole("status").textContent).toContain("Sin enviar");
   const [{ id = "" } = {}] = onAddComentario.mock.lastCall ?? [];
   const llegado = { id, clienteCodigo: "C1", comentario: "Cerró", fecha: "2026-03-02" };
+  // A picture that was taken since hasn't.
+  const files = [new File(["x"], "puerta.png", { type: "image/png" })];
+  fireEvent.change(container.querySelector("input[type=file]") ?? container, { target: { files } });
   rerender(<ClienteComentarios {...PROPS} allComentarios={[llegado]} />);
+  await act(async () => undefined);
+  expect(caja.value).toBe("Cerró");
+  fireEvent.click(screen.getByRole("button", { name: "Quitar foto" }));
   expect(caja.value).toBe("");
 });
 

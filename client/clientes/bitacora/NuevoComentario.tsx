@@ -45,25 +45,27 @@ export function useComentarioNuevo({
     return idComentario.current;
   };
   const escrito = useEscrito(comentarios, cliente, () => ({ id: suId() }));
-  const { texto, foto } = escrito;
+  const { leido, texto, foto } = escrito;
   const [enviando, setEnviando] = useState(false);
   const [porEnviar, setPorEnviar] = useState(() => cliente in comentarios.todos());
   const vacio = estaVacio({ texto, foto });
   useEffect(() => {
-    // A picture that was left here comes a moment later.
-    if (!vacio || cliente in comentarios.todos()) return;
+    if (!vacio || !leido) return;
     idComentario.current = "";
     setPorEnviar(false);
-  }, [vacio, cliente]);
+  }, [vacio, leido]);
   const dejar = useUnsavedWork(escrito.sinGuardar);
   useKeptWork(!vacio);
   // Without signal it waits, and goes as soon as there is one.
   const tarda = useEsperaVencida(enviando, 0, SIN_SENAL_MS);
 
-  // Only the answer was lost.
-  const llego = allComentarios.some(
-    ({ id, comentario }) => id === idComentario.current && comentario === texto.trim(),
-  );
+  // Only the answer was lost, and nothing has joined it since.
+  const llego =
+    leido &&
+    allComentarios.some(
+      ({ id, comentario, imageUrl }) =>
+        id === idComentario.current && comentario === texto.trim() && Boolean(imageUrl) === Boolean(foto),
+    );
   const terminar = useEffectEvent(escrito.terminar);
   useEffect(() => {
     if (llego && !enviando) terminar();
