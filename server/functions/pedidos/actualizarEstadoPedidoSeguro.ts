@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { pedidoGestionado } from "#domain/entregas/pedidoRuta";
 import { importesDeRecaudo, sumarRecaudo } from "#domain/entregas/recaudo";
-import { dejoTodo } from "#domain/entregas/visitas";
+import { dejoTodo, loQueQuedo } from "#domain/entregas/visitas";
 import {
   apruebaEntregaParcial,
   dejaLaRuta,
@@ -76,13 +76,13 @@ export const actualizarEstadoPedidoSeguro = defineFunction({
     const visita = estado === "ENTREGADO" ? await retomarVisita(call, antes, extras.registroEntregaId) : null;
     const enRuta =
       visita?.pedido ?? (await ubicarEnRuta(call, antes, estado, camposAdicionales.manifiestoId));
-    const acuerdo = { sinPagoAcordado: extras.sinPagoAcordado === true, yaLoTiene: visita !== null };
+    // What stayed at a visit is with the client, whatever stock and credit say since it was taken back.
+    const yaLoTiene = visita !== null && dejoTodo(visita.registro, loQueQuedo(antes, visita.registro));
+    const acuerdo = { sinPagoAcordado: extras.sinPagoAcordado === true, yaLoTiene };
     const ajustado = marcar(await ajustarDinero(call, antes, enRuta, estado, acuerdo));
     if (estado === "ENTREGADO") {
       const recaudo = extras.recaudo ?? undefined;
       const registro = await entregaDeOficina(call, ajustado, { recaudo, visita: visita?.registro });
-      // What stayed at a visit is with the client, whatever the stock says since it was taken back.
-      const yaLoTiene = visita !== null && dejoTodo(visita.registro, registro.items);
       const comoFue = { yaLoTiene, momento: visita?.momento };
       const { pedido: entregado } = await asentarEntrega(call, antes, ajustado, registro, comoFue);
       if (apruebaEntregaParcial(entregado, estado)) await aprobar(entregado);
