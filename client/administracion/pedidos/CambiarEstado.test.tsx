@@ -25,7 +25,11 @@ const PEDIDO = {
 const ENTREGADO = {
   ...PEDIDO,
   estado: "ENTREGADO",
-  registroEntrega: { recaudo: { monto: 5000, montoEfectivo: 5000 } },
+  registroEntrega: {
+    observaciones: "Lo recibió la vecina",
+    items: [],
+    recaudo: { monto: 5000, montoEfectivo: 5000 },
+  },
 } as unknown as LocalOrder;
 
 /** With what the server says of its routes and visits. */
@@ -173,6 +177,13 @@ test("of an order of which a part had stayed, that part is paid", async () => {
   );
   fireEvent.change(screen.getByLabelText("Quién lo entregó"), { target: { value: "" } });
   screen.getByText(/^Por cobrar: .*20\.000\./);
+});
+
+test("what was said of a delivery is no reason to take it back", async () => {
+  vi.mocked(usePedidoAlDia).mockReturnValue(ENTREGADO);
+  await abrir(async () => true, ENTREGADO);
+  elegir("FACTURADO");
+  expect(screen.getByLabelText<HTMLTextAreaElement>(/^Comentario/).value).toBe("");
 });
 
 test("an order that came back opens as it is decided as a rule, with the driver's reason", async () => {

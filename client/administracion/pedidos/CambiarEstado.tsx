@@ -8,7 +8,7 @@ import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado } from "#domain/pedidos/devoluciones";
 import { dineroQueVuelve } from "#domain/pedidos/dineroQueVuelve";
-import { estadosPosibles, significadoDe } from "#domain/pedidos/estados";
+import { estadosPosibles, estaPorRevisar, significadoDe } from "#domain/pedidos/estados";
 import { conPagoAcordado, retomaPago } from "#domain/pedidos/pagoAcordado";
 import { estadoDePedido, mismoEstado, type Pedido } from "#domain/pedidos/pedido";
 import { diaCorto } from "#domain/tiempo";
@@ -48,7 +48,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const alDia = usePedidoAlDia(listado.id);
   const pedido = alDia ?? undefined;
   const [estado, setEstado] = useState(() => loQueSeDecide(listado, has));
-  /** Until somebody types, the reason of whoever was at the client's door. */
+  /** Until somebody types: why an order came back, in the words of whoever was at its client's door. */
   const [porque, setPorque] = useState<string | null>(null);
   /** Until somebody types or chooses, what the visit by which it was delivered says. */
   const [escrito, setEscrito] = useState<Recibido | null>(null);
@@ -59,7 +59,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const [enviando, setEnviando] = useState(false);
   const [error, setError] = useState("");
   const campos = useRef<HTMLFieldSetElement>(null);
-  const comentario = porque ?? (pedido ? razonDeLaVisita(pedido) : "");
+  const comentario = porque ?? (pedido && estaPorRevisar(pedido) ? razonDeLaVisita(pedido) : "");
   const actual = estadoDePedido(pedido ?? listado);
   /** By this change, whose answer was lost, or by somebody else's: then nothing is left to change or to pay. */
   const yaEsta = estado !== "" && mismoEstado(estado, actual);
