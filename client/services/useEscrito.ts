@@ -68,9 +68,10 @@ export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: 
     /** Of this, nothing waits on the device. For `useUnsavedWork`. */
     sinGuardar: (soloEnPantalla.texto && texto) || (soloEnPantalla.foto && foto),
     escritoEn: () => escritos.todos()[id]?.escritoEn,
-    /** The company has it: the field is empty again. */
+    /** The company has it: the field is empty again. What he has written since, on a page opened anew, waits on. */
     terminar() {
-      escritos.olvidar(id);
+      const esEste = soloEnPantalla.texto || escritos.todos()[id]?.texto === texto;
+      if (esEste) escritos.olvidar(id);
       setTexto("");
       setFoto(undefined);
     },

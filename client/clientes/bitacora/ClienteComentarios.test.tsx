@@ -130,6 +130,23 @@ test("a comment that couldn't be sent stands in its box again, and goes once it 
   expect(caja.value).toBe("");
 });
 
+test("what is written on while the first words wait for signal isn't forgotten with them", async () => {
+  let llegar: (valor?: unknown) => void = () => undefined;
+  const onAddComentario = () => new Promise((resolve) => (llegar = resolve));
+  const cerrada = render(<ClienteComentarios {...PROPS} onAddComentario={onAddComentario} />);
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "Cerró" } });
+  await act(async () => fireEvent.click(screen.getByRole("button", { name: "Comentar" })));
+  cerrada.unmount();
+  const { unmount } = render(<ClienteComentarios {...PROPS} />);
+  fireEvent.change(screen.getByRole("textbox"), { target: { value: "Cerró por vacaciones" } });
+  await act(async () => llegar());
+  unmount();
+  render(<ClienteComentarios {...PROPS} />);
+  const caja = screen.getByRole<HTMLTextAreaElement>("textbox");
+  expect(caja.value).toBe("Cerró por vacaciones");
+  fireEvent.change(caja, { target: { value: "" } });
+});
+
 test("a picture without a word stands in its box again, and is sent as the same comment", async () => {
   const onAddComentario = vi.fn<ClienteComentariosProps["onAddComentario"]>();
   onAddComentario.mockRejectedValueOnce(new Error("Sin conexión"));
