@@ -228,6 +228,9 @@ const HISTORIA: readonly [collection: string, field: string][] = [
   ["cartera_gestiones", "clienteId"],
   ["cartera_movimientos", "clienteId"],
   ["cartera_recibos", "clienteId"],
+  ["fidelizacion_cupones", "clienteId"],
+  ["fidelizacion_movimientos", "clienteId"],
+  ["devoluciones", "clienteCodigo"],
   ["saldos_favor_movimientos", "clienteId"],
 ] satisfies FieldIn[];
 

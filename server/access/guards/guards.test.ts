@@ -841,6 +841,7 @@ test("whoever gets the code of a deleted client begins with an empty card", asyn
     ["clientes_visitas", "clienteCodigo"],
     ["cartera_gestiones", "clienteId"],
     ["cartera_movimientos", "clienteId"],
+    ["fidelizacion_movimientos", "clienteId"],
   ] as const;
   for (const [collection, field] of known) {
     await seed(collection, { e1: { [field]: "E1", estado: "Finalizada", detalle: "No prestarle nada" } });
