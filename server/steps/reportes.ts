@@ -61,12 +61,16 @@ function avisar(call: Call, reporte: Reporte, titulo: string, cuanto: string, mo
 export async function exigirSinReportar(
   call: Call,
   pedidoId: string,
-  { importe, metodo }: Pick<Reporte, "importe" | "metodo">,
+  { importe, metodo, reciboId }: Pick<Reporte, "importe" | "metodo"> & { reciboId?: string },
 ): Promise<void> {
   const enEspera = (await reportesDe(call, pedidoId)).find(
     (reporte) => reporte.estado === "PENDIENTE" && reporte.importe === importe && reporte.metodo === metodo,
   );
-  if (enEspera) throw new RuleFailure(`${enEspera.reportadoPorNombre} ya reportó este dinero: confírmalo.`);
+  if (!enEspera) return;
+  const { facturaNum, reportadoPorNombre } = enEspera;
+  // Whoever pays several invoices at once has to know which one it is.
+  const cual = reciboId ? `Factura ${facturaNum}: ` : "";
+  throw new RuleFailure(`${cual}${reportadoPorNombre} ya reportó este dinero: confírmalo.`);
 }
 
 /** Money that was reported for an invoice and couldn't be found, and is there now. */

@@ -461,6 +461,15 @@ describe("money that was reported and not found", () => {
     const pedidoId = await empresa.vender(20);
     const reportado = await reportar(pedidoId);
     await expect(empresa.abonar(pedidoId, 5_000.5)).rejects.toThrow("ya reportó este dinero: confírmalo.");
+    const otra = await empresa.vender(10);
+    const aplicaciones = [
+      { pedidoId: otra, importe: 10_000 },
+      { pedidoId, importe: 5_000.5 },
+    ];
+    await expect(
+      llamar("registrarCobroGrupo", { ...unAbono(15_000.5), clienteId: "CREDITO", aplicaciones }),
+    ).rejects.toThrow(/^Factura \S+: vera ya reportó este dinero: confírmalo\.$/);
+    expect(await factura(otra)).toMatchObject({ abonado: 0 });
     const transferido = { metodo: "TRANSFERENCIA", banco: "Banco Uno" };
     await empresa.abonar(pedidoId, 5_000.5, transferido);
     await confirmar(reportado);
