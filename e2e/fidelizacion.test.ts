@@ -157,7 +157,8 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
     filters: [{ field: "estado", operator: "==", value: "DISPONIBLE" }],
   });
   await empresa.llamar(empresa.admin, "cancelarCanjeFidelizacion", { codigo: cupon?.id });
-  await boton("Quitar recompensa").click();
+  // It lies where the last press was: another one so soon would count as its second half.
+  await boton("Quitar recompensa").press("Enter");
   await boton("Aplicar recompensa: Diez mil de descuento").click();
   await leer("El cupón no está disponible.");
   await canjearAqui();

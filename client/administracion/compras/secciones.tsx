@@ -203,8 +203,7 @@ export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
       <CampoImporte
         etiqueta="Precio por unidad, sin IVA"
         min={0}
-        emptyZero
-        placeholder="0"
+        propuesto={linea.precioUnitario === 0}
         value={linea.precioUnitario}
         onValueChange={(precioUnitario) => alCambiar({ precioUnitario })}
       />

@@ -59,7 +59,12 @@ export function KilometrosRuta({ ruta }: { ruta: RutaDeEntrega }) {
         onValueChange={setEscritos}
       />
       {cambia && (
-        <BotonAccion principal disabled={ocupado} onClick={corregir}>
+        <BotonAccion
+          principal
+          disabled={ocupado}
+          // By way of the form, which looks at its field.
+          onClick={({ currentTarget }) => currentTarget.form?.requestSubmit()}
+        >
           Corregir
         </BotonAccion>
       )}

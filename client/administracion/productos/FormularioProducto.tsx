@@ -249,8 +249,7 @@ function PreciosYCosto({
       {veCostos && (
         <CampoImporte
           min={0}
-          emptyZero
-          placeholder="0"
+          propuesto={aNumero(original.costo) === 0}
           etiqueta="Costo de una unidad"
           disabled={!has("productos:editar_costos")}
           value={escrito.costo ?? aNumero(original.costo)}

@@ -60,8 +60,8 @@ export function CampoCantidad({
       aria-valuenow={value}
       aria-valuemin={min}
       aria-valuemax={props.max}
-      // Where nothing is too little, an emptied field is no answer either.
-      required={queda && min > 0}
+      // Where nothing is too little, or a 0 is seen, an emptied field is no answer.
+      required={queda && (min > 0 || !emptyZero)}
       {...props}
       min={min}
       onKeyDown={contar}

@@ -15,14 +15,16 @@ export type CampoImporteProps = CampoNumericoProps & {
  *
  *     <CampoImporte etiqueta="Abono *" value={abono} onValueChange={setAbono} min={0} max={saldo} emptyZero />
  */
-export function CampoImporte({ step = 0.01, vacio = 0, ...props }: CampoImporteProps) {
+export function CampoImporte({ step = 0.01, vacio, ...props }: CampoImporteProps) {
   const { emptyZero = false } = props;
   return (
     <CampoNumerico
+      // Where a 0 is seen, an emptied field is none: its form asks for it.
+      required={!emptyZero && vacio === undefined}
       {...props}
       reglas={{
         step,
-        vacio,
+        vacio: vacio ?? 0,
         formatear: (valor) => formatearImporteEntrada(valor, emptyZero),
         admitir: (valor) => valor,
         alSalir: enFormaCompleta,

@@ -42,6 +42,7 @@ export function SeccionControl({ ref, caja, cambiarSeccion }: ParteDeCaja & { re
             {...campo}
             data-control-size="standard"
             min={0}
+            vacio={Number.NaN}
             value={control.baseSugerida}
             onValueChange={(baseSugerida) => parte.cambiar({ baseSugerida })}
           />
@@ -135,6 +136,7 @@ function Entrega({ control, cambiar, cuentaPropia }: ParteDeControl & { cuentaPr
             min={0}
             max={IMPORTE_MAXIMO}
             disabled={!control.entregaCierre}
+            vacio={Number.NaN}
             value={control.baseConservar}
             onValueChange={(baseConservar) => cambiar({ baseConservar })}
           />

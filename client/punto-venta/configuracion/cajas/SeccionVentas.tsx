@@ -60,6 +60,7 @@ export function SeccionVentas({
         min={0}
         max={100}
         disabled={!ventas.descuentosHabilitados}
+        vacio={Number.NaN}
         value={ventas.descuentoMaximo}
         onValueChange={(descuentoMaximo) => cambiar({ descuentoMaximo })}
       />

@@ -65,6 +65,7 @@ export function SeccionImpresion({ ref, caja, cambiarSeccion }: Props) {
         step={1}
         min={1}
         max={10}
+        vacio={Number.NaN}
         value={copias}
         onValueChange={(cuantas) => cambiarSeccion("impresion", { copias: cuantas })}
       />

@@ -13,6 +13,10 @@ export function revisarCaja({ nombre, cuentaEfectivo, configuracion }: CajaEdita
   if (nombre.trim().length < 2 || cuentaEfectivo === "") {
     return { seccion: "GENERAL", mensaje: "Completa el nombre y la cuenta de efectivo de la caja." };
   }
+  const vacia = cifrasDe(configuracion).find(({ valor }) => Number.isNaN(valor));
+  if (vacia) {
+    return { seccion: vacia.seccion, mensaje: `Falta: ${vacia.nombre}. Si es 0, escríbelo.` };
+  }
   if (control.aprobarDiferencias && control.diferenciaMaxima === null) {
     return {
       seccion: "CONTROL",
@@ -35,4 +39,18 @@ export function revisarCaja({ nombre, cuentaEfectivo, configuracion }: CajaEdita
     };
   }
   return null;
+}
+
+/** Those that must be there: an emptied one is no number, and not 0. */
+function cifrasDe({
+  ventas,
+  controlCaja,
+  impresion,
+}: CajaEditada["configuracion"]): { seccion: SeccionCaja; nombre: string; valor: number }[] {
+  return [
+    { seccion: "VENTAS", nombre: "descuento máximo", valor: ventas.descuentoMaximo },
+    { seccion: "CONTROL", nombre: "base sugerida de apertura", valor: controlCaja.baseSugerida },
+    { seccion: "CONTROL", nombre: "base sugerida para conservar", valor: controlCaja.baseConservar },
+    { seccion: "IMPRESION", nombre: "copias por impresión", valor: impresion.copias },
+  ];
 }
