@@ -61,10 +61,19 @@ const PAGADO = { contado: 20_000, credito: 0, conSaldo: 15_000, otro: 20_000 };
 async function entregoElRepartidor(
   { mover, pedidos, visitas }: Vida,
   cual: keyof typeof PAGADO,
+  montoEfectivo = PAGADO[cual],
 ): Promise<void> {
   const [visita] = await visitas(pedidos[cual]);
-  const recaudo = { montoEfectivo: PAGADO[cual] };
+  const recaudo = { montoEfectivo };
   await mover(pedidos[cual], "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
+}
+
+/** Of the order of which only a part had been reported. */
+async function seQuedoConTodo({ editar, pedidos }: Vida): Promise<void> {
+  const lineas = [{ precio: 2_000, unidades: 10 }];
+  const recaudo = { montoEfectivo: 20_000, montoTransferencia: 0 };
+  const correccion = { lineas, recaudo, quedaDebiendo: false, motivo: "Se quedó con todo" };
+  await editar(pedidos.otro, { correccion }, { modo: "CORRECCION" });
 }
 
 /** Of the first shift. */
@@ -177,12 +186,21 @@ const EQUIVOCACIONES: { [que: string]: Fila } = {
   "una entrega que el entregador reportó a medias": {
     en: "entregarElResto",
     hace: ({ entregar, pedidos }) => entregar(pedidos.otro, 10_000, 5),
-    async corrige({ mover, editar, pedidos }) {
-      await mover(pedidos.otro, "ENTREGADO");
-      const lineas = [{ precio: 2_000, unidades: 10 }];
-      const recaudo = { montoEfectivo: 20_000, montoTransferencia: 0 };
-      const correccion = { lineas, recaudo, quedaDebiendo: false, motivo: "Se quedó con todo" };
-      await editar(pedidos.otro, { correccion }, { modo: "CORRECCION" });
+    async corrige(vida) {
+      await vida.mover(vida.pedidos.otro, "ENTREGADO");
+      await seQuedoConTodo(vida);
+    },
+    trasElCierre: ["pago ener"],
+  },
+  "una entrega reportada a medias y anulada": {
+    en: "entregarElResto",
+    async hace({ entregar, mover, pedidos }) {
+      await entregar(pedidos.otro, 10_000, 5);
+      await mover(pedidos.otro, "ANULADO");
+    },
+    async corrige(vida) {
+      await entregoElRepartidor(vida, "otro", 10_000);
+      await seQuedoConTodo(vida);
     },
     trasElCierre: ["pago ener"],
   },
