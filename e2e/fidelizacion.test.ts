@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
+import { PRESS_INTERVAL_MS } from "../client/ui/notifier";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -149,6 +150,8 @@ test("an order offers what its client can redeem, and is cheaper by it", async (
     await page.getByText("$ 42.000", { exact: true }).first().waitFor();
     // While the redemption goes on, the order takes no other touch.
     await expect.poll(() => page.getByRole("button", { name: "Actualizar" }).isEnabled()).toBe(true);
+    // "Quitar" lies where "Aplicar" was: pressed sooner it would be the second half of a double tap.
+    await page.waitForTimeout(PRESS_INTERVAL_MS);
   };
   await canjearAqui();
   // Somebody else cancels it while it lies on this order.
