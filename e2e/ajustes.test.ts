@@ -174,4 +174,11 @@ test("a next number with a zero too many is asked about, and put right while no 
   await poner("6");
   await responder(page, /La próxima factura será FV60: los números anteriores ya se usaron\./, "Entendido");
   await page.getByRole("row", { name: /FV 60 / }).waitFor();
+
+  // Nobody could sell without one.
+  await boton("Editar FV").click();
+  await page.getByLabel("En uso").selectOption("Desactivado");
+  await boton("Guardar").click();
+  await responder(page, /toman otra numeración en uso/, "Confirmar");
+  await responder(page, "Activa antes otra numeración.", "Entendido");
 });

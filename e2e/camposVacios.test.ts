@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Browser, Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
@@ -5,6 +6,7 @@ import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
+import { clienteId } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
 import { boton, irA } from "./pantalla";
 import { fundarTienda } from "./punto-venta/tienda";
@@ -111,7 +113,21 @@ const PROGRAMA: ProgramaFidelizacion = {
 beforeAll(async () => {
   server = await startTestServer();
   const administrador = await crearAdministrador(server);
-  await fundarTienda(server);
+  const tienda = await fundarTienda(server);
+  await tienda.llamar(tienda.admin, "operarComprasInventario", {
+    accion: "GUARDAR_COMPRA",
+    requestId: randomUUID(),
+    facturaId: "FC-1",
+    factura: {
+      numeroFactura: "A-1",
+      proveedor: "Molino",
+      total: 107_100,
+      mercanciaRecibida: false,
+      lineas: [
+        { sku: "CHO-CO", cantidad: 50, precioUnitario: 2_000, descuentoPorcentaje: 10, ivaPorcentaje: 19 },
+      ],
+    },
+  });
   await server.host().store.commit(async (tx) => {
     for (const [id, datos] of Object.entries(CONFIGURACION)) tx.set("configuracion", id, datos);
     tx.set("ofertas", OFERTA.id, OFERTA);
@@ -137,6 +153,12 @@ const deModulo = (modulo: string, editar: string | RegExp) => async () => {
   await boton(page, editar).first().click();
 };
 
+const deLaCaja = (oferta: string) => async () => {
+  await irA(page, "Punto de venta");
+  await boton(page.getByRole("navigation", { name: "Administración del POS" }), "Ofertas").click();
+  await boton(page, `Editar oferta ${oferta}`).click();
+};
+
 const FORMULARIOS: readonly [nombre: string, coleccion: string, id: string, abrir: () => Promise<void>][] = [
   ["packages", "configuracion", "maestroEmpaques", deAjustes("Empaques", "Editar CAJA")],
   [
@@ -151,6 +173,31 @@ const FORMULARIOS: readonly [nombre: string, coleccion: string, id: string, abri
   ["offers", "ofertas", OFERTA.id, deModulo("Ofertas", "Editar Remate")],
   ["products", "productos", "PAN-MOL", deModulo("Productos", /^Editar Pan/)],
   ["loyalty programmes", "fidelizacion_programas", PROGRAMA.id, deModulo("Fidelización", /^Editar/)],
+  [
+    "purchases",
+    "facturas_compra",
+    "FC-1",
+    async () => {
+      await deModulo("Compras", "Ver factura A-1 de Molino")();
+      await boton(page, "Corregir").click();
+    },
+  ],
+  [
+    "credit",
+    "clientes",
+    clienteId(0),
+    async () => {
+      await irA(page, "Cartera");
+      const secciones = page.getByRole("navigation", { name: "Secciones de cartera" });
+      await boton(secciones, "Clientes").click();
+      await boton(page, /^Seleccionar/)
+        .first()
+        .click();
+      await boton(page, "Editar cupo y plazo").click();
+    },
+  ],
+  ["steps at the till", "ofertas", "", deLaCaja("Más pan, menos precio")],
+  ["combos at the till", "ofertas", "", deLaCaja("Desayuno")],
 ];
 
 /** What an empty field means there stands beside it. */
@@ -168,7 +215,8 @@ test.each(FORMULARIOS)(
   { timeout: 60_000 },
   async (_nombre, coleccion, id, abrir) => {
     const { store } = server.host();
-    const leer = async () => (await store.query({ collection: coleccion })).filter((uno) => uno.id === id);
+    const leer = async () =>
+      (await store.query({ collection: coleccion })).filter((uno) => id === "" || uno.id === id);
     await abrir();
     const formulario = page.locator("form:has(button[type=submit])").last();
     await formulario.waitFor();

@@ -39,6 +39,8 @@ test("whoever raises the next number is asked first, and hears where another one
   expect(preguntaDeNumeracion(fv(19_090), fv(1909))).toContain("La próxima factura será FV19090");
   expect(preguntaDeNumeracion(fv(1909), fv(19_090))).toBe("");
   expect(preguntaDeNumeracion(fv(1), null)).toBe("");
+  const enUso = { ...fv(1909), activa: true };
+  expect(preguntaDeNumeracion({ ...enUso, activa: false }, enUso)).toContain("toman otra numeración");
   expect(avisoDeNumeracion(fv(61), fv(61))).toBe("");
   expect(avisoDeNumeracion(fv(6), fv(61))).toContain("La próxima factura será FV61");
 });

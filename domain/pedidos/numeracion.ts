@@ -70,10 +70,13 @@ export function siguienteNumero(numeracion: Numeracion, mayorUsado: number): num
  * back, so one zero too many would stay.
  */
 export function preguntaDeNumeracion(nueva: Numeracion, antes: Numeracion | null): string {
+  const { prefijo = "" } = nueva;
+  if (antes?.activa === true && nueva.activa !== true) {
+    return `Las facturas que iban a llevar el prefijo ${prefijo} toman otra numeración en uso.`;
+  }
   const siguiente = aNumero(nueva.siguienteNum);
   if (siguiente <= Math.max(1, aNumero(antes?.siguienteNum))) return "";
-  const factura = `${nueva.prefijo ?? ""}${siguiente}`;
-  return `La próxima factura será ${factura}. Después de usar ese número no se puede volver a uno menor.`;
+  return `La próxima factura será ${prefijo}${siguiente}. Después de usar ese número no se puede volver a uno menor.`;
 }
 
 /** What whoever has saved a numbering is told where another number stands than he typed; empty when his does. */
