@@ -101,6 +101,20 @@ test("it is started again when it dies, and its users go on", async () => {
     .toEqual([{ name: "kept" }]);
 });
 
+test("it isn't started again for a server that is stopping: whoever stops that may end both at once", async () => {
+  const logged = vi.spyOn(console, "error");
+  const database = await open();
+  const { pid = 0 } = (await postmaster()) ?? {};
+  // Stuck in something: for a moment the server waits for it.
+  const session = await database.pool.connect();
+  session.on("error", () => undefined);
+  process.kill(pid, "SIGINT");
+  await close(database);
+  expect(logged).not.toHaveBeenCalled();
+  expect(await postmaster()).toBeNull();
+  session.release(true);
+});
+
 test("it is started again also when nothing lets it start for longer than anybody waits", async () => {
   const database = await open();
   const needed = join(dataDir, "postgres", "data", "PG_VERSION");

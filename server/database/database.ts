@@ -35,15 +35,21 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
   // Under this name its sessions are told from those of others.
   const address: ClientConfig = { application_name: `talvo ${randomUUID()}` };
   const database = connectTo(address, async () => {
-    if (await isUsedByOthers(address)) postgres.release();
-    else await postgres.stop();
+    if (!(await isUsedByOthers(address))) await postgres.stop();
   });
   const moveTo = (place: PostgresAddress) => {
     Object.assign(address, place);
     Object.assign(database.pool.options, place);
   };
   moveTo(await postgres.start(moveTo));
-  return database;
+  return {
+    ...database,
+    async stop() {
+      // Who stops a service may end all its processes at once: this one isn't needed again.
+      postgres.release();
+      await database.stop();
+    },
+  };
 }
 
 async function openNamed(databaseUrl: string): Promise<Database> {

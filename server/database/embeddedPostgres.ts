@@ -111,7 +111,7 @@ export class EmbeddedPostgres {
     return this.#starting;
   }
 
-  /** Leaves it as it is, for others to use. */
+  /** Leaves it as it is, for others to use, and starts it no more. */
   release(): void {
     this.#stopping = true;
     if (this.#watch) clearTimeout(this.#watch);
