@@ -35,7 +35,7 @@ export function resumirRuta(
 
 /** At how many doors a route's delivery person has been. What the office delivered meanwhile is no work of his. */
 export function visitasPropias({ entregadorId }: ManifiestoEntrega, pedidos: readonly Pedido[]): number {
-  // A void order is on an open route only where its client had refused it.
+  // A void order is on an open route only where its client had kept nothing at his visit.
   const fue = ({ estado, registroEntrega }: Pedido) =>
     mismoEstado(estado, "ANULADO") || registroEntrega?.entregadorId === entregadorId;
   return pedidos.filter((uno) => pedidoGestionado(uno) && fue(uno)).length;

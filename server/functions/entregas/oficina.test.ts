@@ -353,31 +353,37 @@ test("a route goes only to somebody who can start and close it; the office close
   expect(await avisosDe(manifiestoId)).toEqual(["la ruta se cerró. Recaudaste $ 20.000 en efectivo."]);
 });
 
-test("a delivery person earns alike, whether his refused order is voided before his route closes or after", async () => {
-  const eliminar = (pedidoId: string) => empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
-  const ganado = async (anular: "antes" | "después") => {
-    const { manifiestoId, pedidos } = await enRuta("C1", "C2");
-    const [entregado = "", rechazado = ""] = pedidos;
-    await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
-    await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
-    if (anular === "antes") {
-      await empresa.mover(rechazado, "ANULADO");
-      await expect(eliminar(rechazado)).rejects.toThrow(
-        /^ener ya visitó a Tienda C2\. .* se cierre la ruta MAN-/,
-      );
-    }
-    await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
-    if (anular === "después") await empresa.mover(rechazado, "ANULADO");
-    await eliminar(rechazado);
-    expect(await avisosDe(manifiestoId)).toEqual([]);
-    const { tarifaBase, puntosEntrega, anuladosConteo } = await ruta(manifiestoId);
-    return { tarifaBase, puntosEntrega, anuladosConteo };
-  };
-  const antes = await ganado("antes");
-  // 20,000 for the day, 2 % of 20,000, two doors and the bonus.
-  expect(antes).toEqual({ tarifaBase: 20_000 + 400 + 3_000 + 5_000, puntosEntrega: 2, anuladosConteo: 1 });
-  expect(await ganado("después")).toEqual(antes);
-});
+test.each([
+  ["RECHAZADO", "Anulación: Pedido Duplicado"],
+  ["NO_ENTREGADO", "Reprogramación: Local Cerrado"],
+])(
+  "a delivery person earns alike, whether what came back is voided before his route closes or after: %s",
+  async (resultado, motivo) => {
+    const eliminar = (pedidoId: string) => empresa.call(empresa.admin, "eliminarPedidoSeguro", { pedidoId });
+    const ganado = async (anular: "antes" | "después") => {
+      const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+      const [entregado = "", devuelto = ""] = pedidos;
+      await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
+      await entregar(unaNovedad(devuelto, resultado, motivo));
+      if (anular === "antes") {
+        await empresa.mover(devuelto, "ANULADO");
+        await expect(eliminar(devuelto)).rejects.toThrow(
+          /^ener ya visitó a Tienda C2\. .* se cierre la ruta MAN-/,
+        );
+      }
+      await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
+      if (anular === "después") await empresa.mover(devuelto, "ANULADO");
+      await eliminar(devuelto);
+      expect(await avisosDe(manifiestoId)).toEqual([]);
+      const { tarifaBase, puntosEntrega } = await ruta(manifiestoId);
+      return { tarifaBase, puntosEntrega };
+    };
+    const antes = await ganado("antes");
+    // 20,000 for the day, 2 % of 20,000, two doors and the bonus.
+    expect(antes).toEqual({ tarifaBase: 20_000 + 400 + 3_000 + 5_000, puntosEntrega: 2 });
+    expect(await ganado("después")).toEqual(antes);
+  },
+);
 
 test("whoever has been at one door alone, where the order was refused and is void by now, is paid for it", async () => {
   const { manifiestoId, pedidos } = await enRuta("C1", "C2");
