@@ -26,8 +26,11 @@ export function vendeAlgo(pedido: Pedido): boolean {
  * An open route carries what is on its way and what it has visited. All else stays at home, or another may have it. Who was
  * at the door of a client who kept nothing was there, also once the office has voided the order: he is paid for it.
  */
-export function dejaLaRuta({ estado }: Pick<Pedido, "estado">, hacia: EstadoPedido): boolean {
-  if (hacia === "ANULADO" && significadoDe(estado)?.venta === "SIN RECIBIR") return false;
+export function dejaLaRuta(
+  { estado, registroEntrega: visita }: Pick<Pedido, "estado" | "registroEntrega">,
+  hacia: EstadoPedido,
+): boolean {
+  if (hacia === "ANULADO" && visita && significadoDe(estado)?.venta === "SIN RECIBIR") return false;
   return significadoDe(hacia)?.visita === "SIN SALIR";
 }
 

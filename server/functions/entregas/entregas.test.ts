@@ -529,21 +529,26 @@ test.each<[string, object, () => Person, { code: string; message: string }]>([
   await expect(despachar(await facturar("C1"), ruta, quien())).rejects.toMatchObject(rechazo);
 });
 
-test("an order that becomes void leaves its open route, whose pay follows", async () => {
-  const { manifiestoId, pedidos } = await enRuta("C1", "C2");
-  await empresa.store.commit(async (tx) => {
-    tx.update("manifiestos_entrega", manifiestoId, { gastosPagados: true });
-    tx.create("gastos_generales", "g1", { manifiestoId, concepto: "Pago entrega", monto: 28_800 });
-  });
-  const [pedidoId = "", otro] = pedidos;
-  const respuesta = await empresa.mover(pedidoId, "ANULADO");
-  expect(respuesta.manifiestoIdDesvinculado).toBe(manifiestoId);
-  expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
-    pedidosIds: [otro],
-    tarifaBase: 26_900,
-  });
-  expect(await empresa.read("gastos_generales", "g1")).toMatchObject({
-    monto: 26_900,
-    codigoCuentaContable: "51355002",
-  });
-});
+test.each(["EN RUTA", "NO ENTREGADO"])(
+  "an order that nobody has visited leaves its open route once it is void, and the pay follows: %s",
+  async (estado) => {
+    const { manifiestoId, pedidos } = await enRuta("C1", "C2");
+    await empresa.store.commit(async (tx) => {
+      tx.update("manifiestos_entrega", manifiestoId, { gastosPagados: true });
+      tx.create("gastos_generales", manifiestoId, { manifiestoId, concepto: "Pago entrega", monto: 28_800 });
+    });
+    const [pedidoId = "", otro] = pedidos;
+    // Its client has told the office.
+    if (estado !== "EN RUTA") await empresa.mover(pedidoId, estado);
+    const respuesta = await empresa.mover(pedidoId, "ANULADO");
+    expect(respuesta.manifiestoIdDesvinculado).toBe(manifiestoId);
+    expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({
+      pedidosIds: [otro],
+      tarifaBase: 26_900,
+    });
+    expect(await empresa.read("gastos_generales", manifiestoId)).toMatchObject({
+      monto: 26_900,
+      codigoCuentaContable: "51355002",
+    });
+  },
+);
