@@ -43,8 +43,8 @@ function cuestaLoQueDice(linea: LineaPedido): boolean {
   const clase = claseDeLinea(linea);
   if (clase === "cambio" || isGiftLine(linea)) return subtotal === 0;
   if (clase === "devolucion" && subtotal > 0) return false;
-  if (esKit(linea)) return subtotal <= subtotalDeLinea(precio, unidades, 0);
   // What was delivered in part is worth its share of the whole line, to the cent.
+  if (esKit(linea)) return subtotal - subtotalDeLinea(precio, unidades, 0) < 0.011;
   return Math.abs(subtotal - subtotalDeLinea(precio, unidades, descuento)) < 0.011;
 }
 
