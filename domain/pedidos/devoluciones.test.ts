@@ -8,7 +8,8 @@ import type { EstrategiaComercial } from "../ofertas/registros";
 import { totalDeLineas } from "./composicion";
 import { type Lote, lotesDePedido, quedaAFavor, valorDevuelto, valorPorDevolver } from "./devoluciones";
 import { reducirALoEntregado } from "./entregaParcial";
-import { corregirLineas } from "./lineasPorCorregir";
+import { esKit } from "./lineas";
+import { corregirLineas, lineasPorCorregir } from "./lineasPorCorregir";
 import { conCostos } from "./mercancia";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
 import type { LineaPedido, Pedido } from "./pedido";
@@ -133,6 +134,26 @@ test("what a client holds is worth what the door collected, whatever was offered
     // The office only approves what the door has done.
     const aprobado = { ...pedido, ...reducirALoEntregado(pedido), estado: "ENTREGADO" };
     expect(desglosarCobro(aprobado, aprobado.registroEntrega.items).total, que).toBe(total);
+  }
+});
+
+test("whoever turns out to have kept all of it pays what he was invoiced, whatever was taken for gone", () => {
+  const azar = azarCon(Number(process.env.SEED));
+  for (let n = 0; n < 3_000; n++) {
+    const pedido = pedidoAlAzar(azar);
+    const { items = [] } = pedido;
+    const { items: entregadas } = pedido.registroEntrega;
+    const quedan = entregadas.map(({ cantidadEntregada }) => cantidadEntregada);
+    // A part of a combo can't be corrected, and an order of which nothing stayed is void.
+    const seCorrigen = items.every((linea, i) => !esKit(linea) || quedan[i] === linea.unidades);
+    if (pedido.fidelizacionRecompensa || !seCorrigen || !quedan.some(Boolean)) continue;
+    const aprobado = { ...pedido, ...reducirALoEntregado(pedido), estado: "ENTREGADO" };
+    const todas = lineasPorCorregir(aprobado).map(({ linea, facturadas }) => ({
+      precio: linea.precio,
+      unidades: facturadas,
+    }));
+    const que = `order ${n}: ${JSON.stringify(pedido)}`;
+    expect(corregirLineas(aprobado, todas).total, que).toBe(totalDeLineas(items));
   }
 });
 

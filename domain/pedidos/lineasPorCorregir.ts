@@ -1,4 +1,4 @@
-import { esImporte } from "../dinero";
+import { cents, esImporte } from "../dinero";
 import { lineasDeEntrega } from "../entregas/registroEntrega";
 import type { LineaEntrega } from "../entregas/registros";
 import { aNumero, enCifras, parteContada } from "../numero";
@@ -70,7 +70,11 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
   // agreed: also for goods that had been taken off by mistake.
   const tope = fidelizacionCupon ? (registro.topeRecompensa ?? premio?.tope ?? 0) : 0;
   const vigente = premio && { ...premio, tope };
-  const conPrecios = { ...pedido, items: pares.map(({ linea }) => linea), fidelizacionRecompensa: vigente };
+  const conPrecios = {
+    ...pedido,
+    items: pares.map(({ linea }) => comoDiceSuPrecio(linea)),
+    fidelizacionRecompensa: vigente,
+  };
   const facturado = facturarLoEntregado(conPrecios, visita);
   if (facturado.items.length === 0) {
     throw new RuleFailure("Si el cliente no se quedó con nada, cambia el estado del pedido a Anulado.");
@@ -134,6 +138,18 @@ function exigirLineaPosible(
       "invalid-argument",
     );
   }
+}
+
+/**
+ * A line at what its price says. What was delivered in part was shared out to the cent, and a line may hold one of its
+ * neighbours': with other units beside it, all of them together would be that cent off. Shares of a price that several lines
+ * have paid together are rounded together as well.
+ */
+function comoDiceSuPrecio(linea: LineaPedido): LineaPedido {
+  const { precio, unidades, descuento, subtotal } = linea;
+  const exacto = precio * unidades * (1 - aNumero(descuento) / 100);
+  const valor = precio === cents(precio) ? cents(exacto) : exacto;
+  return Math.abs(valor - subtotal) < 0.011 ? { ...linea, subtotal: valor } : linea;
 }
 
 function conPrecio(linea: LineaPedido, precio: number): LineaPedido {
