@@ -35,6 +35,15 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
   const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
 
+  // An axis without a bar would be one of nothing: "$0 $0 $1". A score of 0 has its place on a scale up to 100.
+  const dibujables = clave.isPdv ? visibles : visibles.filter(({ numericValue }) => numericValue > 0);
+  if (dibujables.length === 0) {
+    return (
+      <ConLimite grafico={grafico}>
+        <p className="product-chart-empty">Sin datos en el periodo.</p>
+      </ConLimite>
+    );
+  }
   return (
     <ConLimite grafico={grafico}>
       <svg className="kpi-bars" viewBox={`0 0 ${ancho} ${svgHeight}`} aria-label="Barras">

@@ -30,6 +30,16 @@ test("the controls filter and sort what is drawn, and the reset takes all of it 
   expect(barras()[0]).toBe("Cliente 7");
 });
 
+test("bars of nothing have no axis, and a score of 0 keeps its scale", () => {
+  const vacio = { label: "Ene 27", valueStr: "", numericValue: 0, details: [] };
+  const { rerender } = render(<KpiChart dataPoints={[vacio]} kpiField="chart_historico_ventas" isMoney />);
+  screen.getByText("Sin datos en el periodo.");
+  expect(screen.queryByText("$1")).toBeNull();
+  const auditado = { ...vacio, details: [{ seriesByDate: [{ date: "2026-01-05", amount: 0, samples: 1 }] }] };
+  rerender(<KpiChart dataPoints={[auditado]} kpiField="chart_pdv_presencia" initialChartType="BAR" />);
+  screen.getByText("75");
+});
+
 test("a touched bar opens its detail, which closes when the bar is filtered out and stays closed", () => {
   render(<KpiChart {...COMPRAS} />);
   fireEvent.keyDown(screen.getByRole("button", { name: /^Cliente 7/ }), { key: "Enter" });

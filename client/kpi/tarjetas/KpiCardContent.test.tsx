@@ -34,6 +34,22 @@ test("a card that couldn't be loaded says so instead of showing an old figure", 
   expect(screen.queryByText("5")).toBeNull();
 });
 
+test("a figure without a goal is said once, and one with a goal beside it, too", () => {
+  const tarjeta = {
+    fieldKey: "ventas_totales",
+    type: "CURRENCY",
+    chartType: "NUMBER",
+    simpleDataStyle: "BAR",
+  };
+  mostrar(tarjeta, { val: 77_000, isMoney: true });
+  expect(screen.getAllByText("$ 77.000")).toHaveLength(1);
+  screen.getByText("Sin meta");
+  cleanup();
+  mostrar(tarjeta, { val: 77_000, isMoney: true, target: 100_000 });
+  expect(screen.getAllByText("$ 77.000")).toHaveLength(2);
+  screen.getByText("$ 100.000");
+});
+
 test("a challenge that comes first takes the place of the figure, and only if there is one", () => {
   const reto = { challengePlacement: "PRIMARY", isChallenge: true, challengeTargetValue: 10 };
   mostrar({ ...reto, challengeDeadline: "2999-01-01", challengeTitle: "Reto" }, { val: 77 });

@@ -79,9 +79,12 @@ export function BarraSimple({ modelo }: CuerpoProps) {
       {/* A goal has none of its own. */}
       {!DE_LA_META.has(tarjeta.fieldKey) && (
         <FichasDeResumen>
-          <FichaDeResumen titulo="Resultado" insignia={conAvance && enteroPorCiento(mostrado)} ayuda={texto}>
-            {lider ? lider.importe : texto}
-          </FichaDeResumen>
+          {/* Beside no goal the result would only be said again. */}
+          {conMeta && (
+            <FichaDeResumen titulo="Resultado" insignia={enteroPorCiento(mostrado)} ayuda={texto}>
+              {lider ? lider.importe : texto}
+            </FichaDeResumen>
+          )}
           <FichaDeResumen titulo="Meta" insignia={conMeta && "100%"} oscura>
             {conMeta ? `${textoMeta}${isPct ? "%" : ""}` : "Sin meta"}
           </FichaDeResumen>
