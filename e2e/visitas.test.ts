@@ -339,7 +339,7 @@ test("a visit waits for somebody else once whoever was to make it has left", asy
   });
   await irA(oficina, "Visitas");
   await boton(oficina, /^Por asignar/).click();
-  await boton(oficina, "Mover la visita a Tienda El Ocobo").click();
+  await boton(oficina, "Asignar la visita a Tienda El Ocobo").click();
   const guardar = boton(oficina, "Guardar");
   expect(await guardar.isDisabled()).toBe(true);
   await oficina.getByLabel(/^Mercaderista/).selectOption("mera");

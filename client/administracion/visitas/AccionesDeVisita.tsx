@@ -12,6 +12,8 @@ interface Props extends Pick<PropsAdministracion, "onDeleteVisita"> {
   usuarioId: string;
   /** Of everybody, and not only his own. */
   veTodas: boolean;
+  /** Nobody can make it as it is planned. */
+  porAsignar: boolean;
   /** Something that he has written of it waits on this device. */
   conInforme: boolean;
   abrir: (paso: PasoDeVisita) => void;
@@ -19,7 +21,7 @@ interface Props extends Pick<PropsAdministracion, "onDeleteVisita"> {
 
 /** What this person can do with a visit as it stands. */
 export function AccionesDeVisita(props: Props) {
-  const { visita, usuarioId, veTodas, conInforme, abrir, onDeleteVisita } = props;
+  const { visita, usuarioId, veTodas, porAsignar, conInforme, abrir, onDeleteVisita } = props;
   const { has, hasAny } = usePermissions();
   const situacion = situacionDeVisita(visita);
   const planeada = situacion === "PROGRAMADA";
@@ -29,8 +31,8 @@ export function AccionesDeVisita(props: Props) {
   // What was entered for the wrong shop.
   const sobra = situacion === "HECHA" && esNoVenta(visita);
   const pasos: readonly (readonly [puede: boolean, paso: PasoDeVisita, texto: string, nombre: string])[] = [
-    [dirige && situacion === "POR_ASIGNAR", "ASIGNAR", "Asignar", "Asignar la visita a"],
-    [dirige && planeada, "ASIGNAR", "Mover", "Mover la visita a"],
+    [dirige && porAsignar, "ASIGNAR", "Asignar", "Asignar la visita a"],
+    [dirige && planeada && !porAsignar, "ASIGNAR", "Mover", "Mover la visita a"],
     [
       conInforme || (planeada && (laHace || (veTodas && hasAny(["visitas:finalizar", "visitas:editar"])))),
       "COMPLETAR",
@@ -38,12 +40,7 @@ export function AccionesDeVisita(props: Props) {
       "Completar la visita a",
     ],
     [corrige && !conInforme, "CORREGIR", "Corregir", "Corregir el informe de"],
-    [
-      dirige && (situacion === "POR_ASIGNAR" || planeada || sobra),
-      "CANCELAR",
-      "Cancelar",
-      "Cancelar la visita a",
-    ],
+    [dirige && (porAsignar || planeada || sobra), "CANCELAR", "Cancelar", "Cancelar la visita a"],
   ];
   return (
     <>

@@ -174,6 +174,7 @@ export default function Visitas() {
           visita={visita}
           usuarioId={currentUser.id}
           veTodas={veTodas}
+          porAsignar={situacionDe(visita) === "POR_ASIGNAR"}
           conInforme={sinEnviar.has(visita.id)}
           abrir={(forma) => setAbierto({ forma, visita })}
           onDeleteVisita={props.onDeleteVisita}
