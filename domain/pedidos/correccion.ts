@@ -222,7 +222,8 @@ export function devuelveDinero({ dinero, conOtroPrecio, debe }: EntregaCorregida
 export function loQueSeAsienta(pedido: Pedido, corregida: EntregaCorregida): string[] {
   const { antes, despues, dinero, banco, debe, mercancia } = corregida;
   const lineas = lineasPorCorregir(pedido).map(({ linea }) => linea);
-  const nombres = new Map(lineas.map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
+  const productos = lineas.flatMap((linea) => [...(linea.componentes ?? []), linea]);
+  const nombres = new Map(productos.map(({ sku, nombre }) => [claveSku(sku), nombre || sku]));
   const frases = dinero.map(({ cuenta, importe }) => `${nombreDeCuenta(cuenta)}: ${conSigno(importe)}`);
   if (banco) frases.push(`La transferencia fue a ${banco}`);
   if (debe !== undefined) {

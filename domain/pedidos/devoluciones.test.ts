@@ -8,7 +8,6 @@ import type { EstrategiaComercial } from "../ofertas/registros";
 import { totalDeLineas } from "./composicion";
 import { type Lote, lotesDePedido, quedaAFavor, valorDevuelto, valorPorDevolver } from "./devoluciones";
 import { reducirALoEntregado } from "./entregaParcial";
-import { esKit } from "./lineas";
 import { corregirLineas, lineasPorCorregir } from "./lineasPorCorregir";
 import { conCostos } from "./mercancia";
 import { aplicarOfertasAlPedido } from "./ofertasDePedido";
@@ -144,9 +143,8 @@ test("whoever turns out to have kept all of it pays what he was invoiced, whatev
     const { items = [] } = pedido;
     const { items: entregadas } = pedido.registroEntrega;
     const quedan = entregadas.map(({ cantidadEntregada }) => cantidadEntregada);
-    // A part of a combo can't be corrected, and an order of which nothing stayed is void.
-    const seCorrigen = items.every((linea, i) => !esKit(linea) || quedan[i] === linea.unidades);
-    if (pedido.fidelizacionRecompensa || !seCorrigen || !quedan.some(Boolean)) continue;
+    // An order of which nothing stayed is void.
+    if (pedido.fidelizacionRecompensa || !quedan.some(Boolean)) continue;
     const aprobado = { ...pedido, ...reducirALoEntregado(pedido), estado: "ENTREGADO" };
     const todas = lineasPorCorregir(aprobado).map(({ linea, facturadas }) => ({
       precio: linea.precio,

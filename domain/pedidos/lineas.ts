@@ -78,10 +78,16 @@ export function motivoSinPrecio(
     : `"${nombre}" no tiene precio para este cliente. Pide a la oficina que se lo ponga.`;
 }
 
-/** Only what is plainly sold has a price and a quantity of its own: no gifts, kits, returns or exchanges. */
+/** Only what is sold has a price and a quantity of its own: no gifts, returns or exchanges. */
 export function seCorrige(linea: LineaPedido): boolean {
-  const vendida = claseDeLinea(linea) === "venta" && !esKit(linea) && linea.unidades > 0;
-  return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal);
+  const vendida = claseDeLinea(linea) === "venta" && linea.unidades > 0;
+  return vendida && !isGiftLine(linea) && !esRegalada(linea, linea.subtotal) && diceSuPrecio(linea);
+}
+
+/** The price of an older kit stands in its subtotal alone. */
+function diceSuPrecio(linea: LineaPedido): boolean {
+  const { precio, unidades, descuento, subtotal } = linea;
+  return !esKit(linea) || Math.abs(precio * unidades * (1 - aNumero(descuento) / 100) - subtotal) < 0.011;
 }
 
 /** Whether something is given back, and nothing sold or exchanged: that may also be done by a client who buys no more. */

@@ -141,3 +141,35 @@ test("the office reads what has come back beside what its client got, and begins
   fireEvent.click(screen.getByLabelText("Queda debiendo"));
   expect(screen.queryByText(/^Devuélvele ese dinero/)).toBeNull();
 });
+
+test("a combo that was miscounted is corrected like any product, and each of its products is named", async () => {
+  const componentes = [
+    { sku: "ARROZ", nombre: "Arroz", qty: 2 },
+    { sku: "OLIO", nombre: "Aceite", qty: 1 },
+  ];
+  const items = [
+    { sku: "COMBO-1", nombre: "Desayuno", unidades: 1, precio: 13_000, subtotal: 13_000, componentes },
+  ];
+  const { registroEntrega, ...pedido } = entregado(1, 1);
+  const entregadas = [{ sku: "COMBO-1", cantidadSolicitada: 1, cantidadEntregada: 1, facturadas: 2 }];
+  const conCombo = {
+    ...pedido,
+    items,
+    total: 13_000,
+    registroEntrega: { ...registroEntrega, items: entregadas },
+  } as unknown as LocalOrder;
+  const vuelve = [
+    { sku: "OLIO", clase: "devolucion" as const, unidades: 1, precio: -9_000, subtotal: -9_000 },
+  ];
+  delCliente = [{ id: "P-2", facturaNum: "FV-2", estado: "ENTREGADO", pedidoOrigenId: "P-1", items: vuelve }];
+  vi.mocked(usePedidoAlDia).mockReturnValue(conCombo);
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <Corregir pedido={conCombo} alCerrar={() => undefined} />
+    </PermissionsProvider>,
+  );
+  screen.getByText("Aceite: FV-2 devuelve 1");
+  fireEvent.change(screen.getByLabelText("Recibió"), { target: { value: "2" } });
+  screen.getByText("Salen del inventario 2 de Arroz");
+  screen.getByText("Salen del inventario 1 de Aceite");
+});

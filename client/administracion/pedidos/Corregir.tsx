@@ -11,7 +11,7 @@ import {
   pagoPropuesto,
   porCobrarCorregido,
 } from "#domain/pedidos/correccion";
-import { seCorrige } from "#domain/pedidos/lineas";
+import { esKit, seCorrige } from "#domain/pedidos/lineas";
 import { esOtra, type LineaPorCorregir, lineasPorCorregir } from "#domain/pedidos/lineasPorCorregir";
 import { loQueVuelveDe } from "#domain/pedidos/porDevolver";
 import { motivoDeCobrarRegalo } from "#domain/pedidos/reparto";
@@ -111,9 +111,7 @@ export function Corregir({ pedido: elegido, alCerrar }: Props) {
     setEscrito({ ...sinEscribir(actual), motivo });
   }
 
-  // Where a product stands on several lines, nobody reads of one return twice.
-  const skus = porCorregir.map(({ linea }) => claveSku(linea.sku));
-  const vueltas = skus.map((sku, i) => (skus.indexOf(sku) === i ? loQueVuelveDe(sku, documentos) : []));
+  const vueltas = loQueVuelveDeCada(porCorregir, documentos);
   const entregadas = lineas.map(({ unidades }) => ({ cantidadEntregada: unidades }));
   const regalo = motivoDeCobrarRegalo(pedido.items ?? [], entregadas);
   const fijas = porCorregir.map(({ linea }) => linea).filter((linea) => !seCorrige(linea));
@@ -202,6 +200,24 @@ function useDocumentosDe({ id, clienteId = "" }: LocalOrder): readonly LocalOrde
   return useMemo(
     () => (resultado?.pedidos ?? []).filter((otro) => otro.pedidoOrigenId === id),
     [resultado, id],
+  );
+}
+
+/** What comes back of each line. Where a product stands on several, nobody reads of one return twice. */
+function loQueVuelveDeCada(
+  lineas: readonly LineaPorCorregir[],
+  documentos: readonly LocalOrder[],
+): (readonly string[])[] {
+  const dichos = new Set<string>();
+  return lineas.map(({ linea }) =>
+    (linea.componentes ?? [linea]).flatMap(({ sku, nombre }) => {
+      const clave = claveSku(sku);
+      if (dichos.has(clave)) return [];
+      dichos.add(clave);
+      const vuelven = loQueVuelveDe(clave, documentos);
+      // Nobody gives back a combo, but what was in it.
+      return esKit(linea) ? vuelven.map((frase) => `${nombre || sku}: ${frase}`) : vuelven;
+    }),
   );
 }
 
