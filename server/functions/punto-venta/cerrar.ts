@@ -246,7 +246,8 @@ async function pedirRevision(call: Call, caja: CajaGuardada, turno: Turno, conte
     importe,
     observacion,
   });
-  // Nothing is sold there before it is reviewed.
+  // Whoever was asked to count has done so, and nothing is sold there before it is reviewed.
+  await retirarAvisos(call, caja.id);
   notificar(call, revisores, {
     titulo: "Cierre de caja por revisar",
     mensaje: `${caja.nombre}: ${call.actor.nombre} contó con diferencia, y la caja no vende hasta que revises el cierre.`,

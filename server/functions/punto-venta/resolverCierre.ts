@@ -5,7 +5,7 @@ import type { Turno } from "#domain/punto-venta/turnoAbierto";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { instanteEnBogota } from "#domain/tiempo";
 import { Refusal } from "../../refusal";
-import { retirarAvisos } from "../../steps/notificar";
+import { notificar, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
 import { idSchema } from "../payload";
 import { definirAccion } from "./accion";
@@ -59,7 +59,10 @@ export const resolverCierre = definirAccion("RESOLVER_CIERRE", {
     if (!aprobar) {
       const { cierrePendiente: _pendiente, ...contado } = turno;
       const abierto: Turno = { ...contado, estado: "ABIERTA", revisionCierre };
-      return reabrir(call, caja, abierto, { importe: pendiente.contado });
+      return reabrir(call, caja, abierto, {
+        conto: pendiente.solicitadoPorId,
+        datos: { importe: pendiente.contado },
+      });
     }
 
     // The shift was locked: what was counted then is what is closed now.
@@ -96,13 +99,11 @@ async function reabrirUltimo(
   const asientos = await anularCierre(call, cierre);
   const sinCierre = { ...caja, sesionActual: turnoId, basePendiente: null, relevoPendiente: null };
   const abierto = { ...turnoSinCierre(turno), revisionCierre };
-  return reabrir(
-    call,
-    sinCierre,
-    abierto,
-    { importe: cierre.importe ?? 0, cierreAnulado: cierre.id },
-    asientos,
-  );
+  return reabrir(call, sinCierre, abierto, {
+    conto: turno.usuarioId,
+    datos: { importe: cierre.importe ?? 0, cierreAnulado: cierre.id },
+    asentado: asientos,
+  });
 }
 
 /** Marks a close as one that no longer counts. Answers what it had entered in the books, which has to be taken back. */
@@ -136,12 +137,28 @@ async function reabrir(
   call: Call,
   caja: CajaGuardada,
   turno: Turno,
-  datos: Pick<MovimientoCaja, "importe" | "cierreAnulado">,
-  asentado: readonly MovimientoTesoreria[] = [],
+  {
+    conto,
+    datos,
+    asentado = [],
+  }: {
+    conto: string;
+    datos: Pick<MovimientoCaja, "importe" | "cierreAnulado">;
+    asentado?: readonly MovimientoTesoreria[];
+  },
 ) {
   const sesion: Turno = { ...turno, revision: turno.revision + 1 };
   guardarTurno(call, sesion);
   for (const id of [caja.id, turno.id]) await retirarAvisos(call, id);
+  // Whoever counted thinks that he is done, and may have gone.
+  if (conto !== call.actor.userId) {
+    notificar(call, [conto], {
+      titulo: "Cuenta la caja de nuevo",
+      mensaje: `${caja.nombre}: ${call.actor.nombre} pidió otro conteo. ${turno.revisionCierre?.motivo ?? ""}`,
+      tipo: "TURNO_POR_CERRAR",
+      refId: caja.id,
+    });
+  }
   const abierta = await guardarCaja(call, { ...caja, cierrePendiente: null });
   const movimiento = anotarEnCaja(call, caja, {
     ...datos,

@@ -57,6 +57,18 @@ async function asientosDe(documentoId: string | undefined): Promise<unknown[]> {
   return asientos.map(({ data }) => [data.cuentaDebe, data.cuentaHaber, data.importe]).sort();
 }
 
+/** What people have still to read about a till. */
+async function porLeer(cajaId: string) {
+  const avisos = await tienda.store.query({
+    collection: "crm_notificaciones",
+    filters: [
+      { field: "refId", operator: "==", value: cajaId },
+      { field: "read", operator: "==", value: false },
+    ],
+  });
+  return avisos.map(({ data }) => data);
+}
+
 test("a till and a shift that are older than a means of payment go on selling", async () => {
   const cajaId = await unaCajaNueva();
   const { cambios } = await abrir(cajaId);
@@ -259,16 +271,11 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   expect(rechazado.cambios?.sesion).not.toHaveProperty("cierrePendiente");
   await expect(resolver(true, pendiente?.solicitudId)).rejects.toThrow("Este cierre ya fue revisado.");
 
-  const porRevisar = await tienda.store.query({
-    collection: "crm_notificaciones",
-    filters: [
-      { field: "refId", operator: "==", value: cajaId },
-      { field: "read", operator: "==", value: false },
-    ],
-  });
-  expect(porRevisar).toEqual([]);
+  const otroConteo = { userId: tienda.supervisora.userId, mensaje: expect.stringContaining("Revisado") };
+  expect(await porLeer(cajaId)).toMatchObject([otroConteo]);
 
   const segundo = await contar(49_400, 700);
+  expect((await porLeer(cajaId)).map(({ titulo }) => titulo)).not.toContain("Cuenta la caja de nuevo");
   const solicitudId = segundo.cambios?.sesion?.cierrePendiente?.solicitudId;
   const aprobado = await resolver(true, solicitudId);
   expect(aprobado).toMatchObject({
@@ -552,6 +559,7 @@ test("the last count is done anew until the next shift begins, and what it had b
   for (const campo of ["contado", "diferencia", "entrega", "closedAt", "observacion"]) {
     expect(reabierto.cambios?.sesion).not.toHaveProperty(campo);
   }
+  expect(await porLeer(cajaId)).toMatchObject([{ userId: "caro", titulo: "Cuenta la caja de nuevo" }]);
   expect(await asientosDe(reabierto.cambios?.movimiento?.id)).toEqual([
     [cajon, "1105", 480_000],
     [AJUSTES.cuentaSobrante, cajon, 450_000],
@@ -560,6 +568,7 @@ test("the last count is done anew until the next shift begins, and what it had b
 
   const cierre = await cerrar(cajaId, 50_000, { baseConservar: 20_000 });
   expect(cierre.cambios?.caja).toMatchObject({ basePendiente: 20_000, relevoPendiente: null });
+  expect(await porLeer(cajaId)).toEqual([]);
   expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([["1105", cajon, 30_000]]);
   await abrir(cajaId, 20_000, tienda.otraCajera);
   await expect(contarDeNuevo()).rejects.toThrow("Corrige en el historial de la caja");
