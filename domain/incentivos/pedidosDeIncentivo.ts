@@ -15,11 +15,14 @@ export function saleDay({ fecha, fechaPedido, createdAt }: Pedido): Dia {
   return toIsoDayKey(fecha || fechaPedido || createdAt);
 }
 
+/** The order that this one brings something back of. */
+export function originOf(pedido: Pedido, pedidosPorId: ReadonlyMap<string, Pedido>): Pedido | undefined {
+  return pedidosPorId.get(primerTexto(pedido, ["pedidoOrigenId", "pedidoOriginalId", "facturaOriginalId"]));
+}
+
 /** The day on which what an order brings back counts: that of the order that it was sold with. */
 export function incentiveOrderDay(pedido: Pedido, pedidosPorId: ReadonlyMap<string, Pedido>): Dia {
-  const origen = pedidosPorId.get(
-    primerTexto(pedido, ["pedidoOrigenId", "pedidoOriginalId", "facturaOriginalId"]),
-  );
+  const origen = originOf(pedido, pedidosPorId);
   const diaDeOrigen = toIsoDayKey(origen?.fecha || origen?.fechaPedido);
   return diaDeOrigen || saleDay(pedido);
 }

@@ -67,6 +67,21 @@ test("an order that takes something old back sells what it sells today", () => {
   expect(evaluateIncentiveProgress(incentivo, pedidos)).toMatchObject({ currentAmount: 20, isWon: true });
 });
 
+test("what came free takes nothing off when it comes back, and does so before what was paid for", () => {
+  const paga = { sku: "A", precio: 100, unidades: 3, subtotal: 300 };
+  const gratis = { ...paga, precio: 0, subtotal: 0, esBonificacion: true };
+  const vuelven = (id: string, unidades: number) => {
+    const linea = { sku: "A", clase: "devolucion" as const, precio: -50, unidades, subtotal: -50 * unidades };
+    return venta(id, "A", 1, { pedidoOrigenId: "1", items: [linea] });
+  };
+  const logradas = (...vueltas: (Pedido & { id: string })[]) =>
+    evaluateIncentiveProgress(incentivo, [venta("1", "A", 1, { items: [paga, gratis] }), ...vueltas]).rows[0]
+      ?.actual;
+  expect([logradas(), logradas(vuelven("2", 2)), logradas(vuelven("2", 2), vuelven("3", 4))]).toEqual([
+    3, 3, 0,
+  ]);
+});
+
 test("what was sold in a combo counts by its products", () => {
   const combo = { sku: "COMBO-1", precio: 900, unidades: 3, subtotal: 2_700, oferta_aplicada_id: "1" };
   const componentes = [

@@ -1,11 +1,12 @@
+import { sumarPor } from "../kpi/sumas";
 import { aNumero, redondearUnidades } from "../numero";
-import { esKit } from "../pedidos/lineas";
+import { claseDeLinea, esKit, esRegalada } from "../pedidos/lineas";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import type { EstrategiaIncentivo, IncentiveRule } from "./incentivo";
 import { getOrderSkuLines, type OrderSkuLine } from "./lineasPorSku";
-import { incentiveOrderDay, isOrderOfSellerIds, saleDay } from "./pedidosDeIncentivo";
+import { incentiveOrderDay, isOrderOfSellerIds, originOf, saleDay } from "./pedidosDeIncentivo";
 
 export interface IncentiveProgressRow {
   sku: string;
@@ -41,6 +42,7 @@ export function evaluateIncentiveProgress(
   const vendedorIds = [estrategia.userId, ...(estrategia.userAliases ?? [])];
   const porId = new Map(pedidos.map((pedido) => [pedido.id, pedido]));
   const vendidos = new Map<string, { units: number; amount: number }>();
+  const regaladas = new Regaladas();
   for (const pedido of pedidos) {
     // An order may take something old back and sell something new.
     const [sale, vuelve] = [saleDay(pedido), incentiveOrderDay(pedido, porId)].map(
@@ -48,7 +50,8 @@ export function evaluateIncentiveProgress(
     );
     if (!(sale || vuelve) || !isOrderOfSellerIds(pedido, vendedorIds)) continue;
     const contadas = getOrderSkuLines(pedido).filter(({ units }) => (units < 0 ? vuelve : sale));
-    for (const { sku, units, amount } of contadas.flatMap((linea) => porPartes(linea, pedido))) {
+    const partes = contadas.flatMap((linea) => porPartes(linea, pedido));
+    for (const { sku, units, amount } of regaladas.descontar(partes, originOf(pedido, porId))) {
       const suma = vendidos.get(sku) ?? { units: 0, amount: 0 };
       vendidos.set(sku, { units: suma.units + units, amount: suma.amount + amount });
     }
@@ -81,6 +84,37 @@ export function evaluateIncentiveProgress(
     missing: sumar("missing"),
     rows,
   };
+}
+
+/**
+ * What came free counts for nobody when it is sold. So it takes nothing off when it comes back, which it does before what was
+ * paid for.
+ */
+class Regaladas {
+  readonly #quedan = new Map<Pedido, Map<string, number>>();
+
+  descontar(lineas: readonly OrderSkuLine[], origen: Pedido | undefined): readonly OrderSkuLine[] {
+    if (!origen || !lineas.some(({ units }) => units < 0)) return lineas;
+    const quedan = this.#quedan.get(origen) ?? regaladasEn(origen);
+    this.#quedan.set(origen, quedan);
+    return lineas.map((linea) => {
+      const gratis = Math.min(quedan.get(linea.sku) ?? 0, Math.max(0, -linea.units));
+      quedan.set(linea.sku, (quedan.get(linea.sku) ?? 0) - gratis);
+      return { ...linea, units: redondearUnidades(linea.units + gratis) };
+    });
+  }
+}
+
+function regaladasEn({ items = [], registroEntrega: registro }: Pedido): Map<string, number> {
+  const recibidas = items.map((linea, i) => ({
+    linea,
+    unidades: aNumero(registro?.items[i]?.cantidadEntregada, linea.unidades),
+  }));
+  return sumarPor(
+    recibidas.filter(({ linea }) => claseDeLinea(linea) === "venta" && esRegalada(linea, linea.subtotal)),
+    ({ linea }) => plegarCodigo(linea.sku),
+    ({ unidades }) => unidades,
+  );
 }
 
 /** Whoever sells two of a product in a combo has sold two of it. The amount is shared by the pieces. */

@@ -89,23 +89,47 @@ function diaDeVuelta({ pedidoOrigenId = "", fecha = "" }: Pedido, porId: PorId):
   return porId.get(pedidoOrigenId)?.fecha ?? fecha;
 }
 
-/** The units that were sold on a day, in combos too, less what came back of them whenever that was. */
+/**
+ * The units that were sold on a day, in combos too, less what came back of them whenever that was. What had been free counts
+ * neither way.
+ */
 function unidadesDe(dia: string, pedidos: readonly Pedido[], porId: PorId) {
-  const movidas = pedidos.flatMap((pedido) => {
-    const { estado = "", fecha, items = [] } = pedido;
-    if (SIN_VENTA.has(estado) || enParte(pedido)) return [];
-    return items.flatMap(({ sku, unidades, subtotal, clase, componentes = [] }) => {
-      const vuelve = clase === "devolucion";
-      const suDia = vuelve ? diaDeVuelta(pedido, porId) : fecha;
-      if (suDia !== dia || (subtotal === 0 && !vuelve)) return [];
-      const partes = componentes.map(({ sku: parte, qty = 0 }) => ({ sku: parte, unidades: qty * unidades }));
-      if (partes.length > 0) return partes;
-      return [{ sku, unidades: vuelve ? -Math.abs(unidades) : unidades }];
-    });
-  });
+  const cuentan = pedidos.filter((pedido) => !SIN_VENTA.has(pedido.estado ?? "") && !enParte(pedido));
+  const vendidas = cuentan
+    .filter(({ fecha }) => fecha === dia)
+    .flatMap(({ items = [] }) =>
+      items.filter(({ subtotal, clase }) => subtotal !== 0 && clase !== "devolucion"),
+    )
+    .flatMap(({ sku, unidades, componentes = [] }) =>
+      componentes.length > 0
+        ? componentes.map(({ sku: parte, qty = 0 }) => ({ sku: parte, unidades: qty * unidades }))
+        : [{ sku, unidades }],
+    );
+  const devueltas = [...agruparPor(cuentan, ({ pedidoOrigenId = "" }) => pedidoOrigenId)].flatMap(
+    ([origen, documentos]) => {
+      const vuelven = documentos
+        .filter((documento) => diaDeVuelta(documento, porId) === dia)
+        .flatMap(({ items = [] }) => items.filter(({ clase }) => clase === "devolucion"));
+      return [...agruparPor(vuelven, ({ sku }) => sku)].map(([sku, lineas]) => {
+        const unidades = sumaDe(lineas.map((linea) => Math.abs(linea.unidades)));
+        return { sku, unidades: -Math.max(0, unidades - regaladasDe(sku, porId.get(origen))) };
+      });
+    },
+  );
   return sumarPor(
-    movidas,
+    [...vendidas, ...devueltas],
     ({ sku }) => sku.toUpperCase(),
     ({ unidades }) => unidades,
+  );
+}
+
+/** As many as its client got free. */
+function regaladasDe(sku: string, { items = [], registroEntrega: registro }: Pedido = {}): number {
+  const recibidas = items.map(({ unidades }, i) => registro?.items[i]?.cantidadEntregada ?? unidades);
+  return sumaDe(
+    items.map((linea, i) => {
+      const esRegalo = linea.sku === sku && linea.subtotal === 0 && linea.clase === "venta";
+      return esRegalo ? (recibidas[i] ?? 0) : 0;
+    }),
   );
 }
