@@ -58,6 +58,7 @@ export { deviceKeeper, type RequestKeeper, sendKept } from "./pendingRequest";
 export {
   leerMovimientos,
   type MovimientoDeProducto,
+  movimientosDesde,
   refrescarProductosLocales,
 } from "./productos";
 export { sessionScope } from "./sessionScope";

@@ -1,4 +1,4 @@
-import { type DocumentRecord, versionOf } from "#domain/documents";
+import { type DocumentRecord, Timestamp, versionOf } from "#domain/documents";
 import type { CambioInventario } from "#domain/inventario/registros";
 import { claveSku } from "#domain/productos/producto";
 import { DOCUMENT_ID } from "#domain/protocol";
@@ -41,6 +41,18 @@ export async function leerMovimientos(
     filas: cambios.map((cambio) => ({ ...cambio, facturaNum: numeros.get(cambio.documentoId ?? "") ?? "" })),
     siguiente: hallados.length < MOVIMIENTOS_POR_PAGINA ? null : (hallados.at(-1)?.id ?? null),
   };
+}
+
+/** What has moved the stock of a product since then. */
+export async function movimientosDesde(sku: string, momento: number): Promise<CambioInventario[]> {
+  const hallados = await backendDb.query({
+    collection: MOVIMIENTOS,
+    filters: [
+      { field: "sku", operator: "==", value: claveSku(sku) },
+      { field: "createdAt", operator: ">=", value: Timestamp.fromMillis(momento) },
+    ],
+  });
+  return hallados.map(({ id, data }) => comoRegistro<CambioInventario>(id, data));
 }
 
 /** The stored products behind these SKUs. Most stand under their SKU, older ones only hold it. */

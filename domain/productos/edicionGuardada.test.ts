@@ -15,6 +15,7 @@ const edicion = (cambios: Partial<EdicionDeProducto>): EdicionDeProducto => ({
   esNuevo: false,
   datos: {},
   contadas: {},
+  contadoEn: 0,
   visto: abierto,
   ...cambios,
 });
@@ -43,6 +44,23 @@ test("a count rests on the stock that was shown beside it", () => {
   expect(aplicarEdicion(vendido, { ...contado, visto: vendido })).toMatchObject({
     movimientos: [{ unidades: 3, existencia: 38 }],
   });
+});
+
+test("what is sold once a count is typed isn't counted back, and what a colleague has counted since isn't undone", () => {
+  const contado = edicion({ contadas: { principal: 38 } });
+  const venta = { sku: "ARROZ", bodegaId: "principal", unidades: -5, existencia: 35, origen: "POS" } as const;
+  const deOtraBodega = { ...venta, bodegaId: "norte", unidades: -3 };
+  const vendido = { ...abierto, stock_disponible: 35 };
+  expect(aplicarEdicion(vendido, contado, [venta, deOtraBodega])).toMatchObject({
+    campos: { stock_disponible: 33 },
+    movimientos: [{ unidades: -2, existencia: 33 }],
+  });
+  // Its answer was lost.
+  const guardado = { ...abierto, stock_disponible: 33 };
+  const ajuste = { ...venta, unidades: -2, existencia: 38, origen: "AJUSTE" } as const;
+  expect(aplicarEdicion(guardado, contado, [ajuste, venta])).toEqual({ campos: {}, movimientos: [] });
+  const deOtro = { ...ajuste, unidades: -1 };
+  expect(aplicarEdicion({ ...abierto, stock_disponible: 34 }, contado, [deOtro, venta])).toBeNull();
 });
 
 test("what a lost answer has stored is stored once", () => {

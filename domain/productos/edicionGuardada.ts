@@ -1,7 +1,8 @@
 import type { Fields } from "../documents";
 import { ajustarExistencias } from "../inventario/ajuste";
 import { getWarehouseStock } from "../inventario/existencias";
-import type { CambioInventario } from "../inventario/registros";
+import { BODEGA_PRINCIPAL, type CambioInventario } from "../inventario/registros";
+import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { cambiosDeCatalogo } from "./cambiosCatalogo";
 import { type DatosProducto, PRODUCTO_NUEVO, productoConDatos } from "./edicion";
@@ -19,6 +20,8 @@ export interface EdicionDeProducto {
   datos: DatosProducto;
   /** What was counted of it, by warehouse. */
   contadas: Readonly<Record<string, number>>;
+  /** When that was typed. */
+  contadoEn: number;
   /** The product whose stock was shown beside the count. */
   visto: Producto;
 }
@@ -30,22 +33,34 @@ export interface EdicionAplicada {
 }
 
 /**
- * The same edit, made on the product as it is stored now; null when its stock has moved since it was counted, and
- * somebody has to look at the count again.
+ * The same edit, made on the product as it is stored now; null when its stock had moved before it was counted, or somebody
+ * else has counted it since: then the count has to be looked at again. Others go on selling meanwhile: `desdeElConteo` is what
+ * the journal says of it since the count was typed.
  */
 export function aplicarEdicion(
   guardado: Producto | null,
   edicion: EdicionDeProducto,
+  desdeElConteo: readonly CambioInventario[] = [],
 ): EdicionAplicada | null {
   const { sku, esNuevo, enviados = [], datos, contadas, visto } = edicion;
   if (!guardado && !esNuevo) throw new RuleFailure("Este producto ya no existe.", "not-found");
   const actual = { ...(guardado ?? PRODUCTO_NUEVO), sku };
-  const seMovio = ([bodegaId, contada]: [string, number]) => {
+  const deVerdad = Object.entries(contadas).map(([bodegaId, contada]) => {
     const hay = getWarehouseStock(actual, bodegaId);
+    const movidas = sumaDe(
+      desdeElConteo
+        .filter((cambio) => cambio.origen !== "AJUSTE" && (cambio.bodegaId ?? BODEGA_PRINCIPAL) === bodegaId)
+        .map(({ unidades }) => aNumero(unidades)),
+    );
+    const quedan = redondearUnidades(contada + movidas);
     // What is there as it was counted needs no second look: a lost answer may have stored it.
-    return hay !== getWarehouseStock(visto, bodegaId) && hay !== contada;
-  };
-  const { producto, movimientos } = ajustarExistencias(productoConDatos(actual, datos), contadas);
+    const seMovio = hay !== quedan && redondearUnidades(hay - movidas) !== getWarehouseStock(visto, bodegaId);
+    return { bodegaId, quedan, seMovio };
+  });
+  const { producto, movimientos } = ajustarExistencias(
+    productoConDatos(actual, datos),
+    Object.fromEntries(deVerdad.map(({ bodegaId, quedan }) => [bodegaId, quedan])),
+  );
   const cambiosHasta = (otro: Producto) =>
     cambiosDeCatalogo(guardado ? [actual] : [], [otro])[0]?.campos ?? {};
   const campos = cambiosHasta(producto);
@@ -56,7 +71,7 @@ export function aplicarEdicion(
       "already-exists",
     );
   }
-  return Object.entries(contadas).some(seMovio) ? null : { campos, movimientos };
+  return deVerdad.some(({ seMovio }) => seMovio) ? null : { campos, movimientos };
 }
 
 const esVacio = (campos: Fields) => Object.keys(campos).length === 0;

@@ -1,13 +1,15 @@
 import { randomUUID } from "node:crypto";
 import type { azarCon } from "#domain/azar";
-import { recordsIn } from "#domain/documents";
+import { encodeValue, recordsIn, Timestamp } from "#domain/documents";
 import { getWarehouseStock } from "#domain/inventario/existencias";
+import type { CambioInventario } from "#domain/inventario/registros";
 import { aNumero, enCifras } from "#domain/numero";
 import { aplicarEdicion } from "#domain/productos/edicionGuardada";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { aTexto } from "#domain/texto";
+import { serverTime } from "../serverClock";
 import type { Distribuidora } from "./distribuidora";
 import type { Operacion } from "./operacionesAlAzar";
 import { oneOf } from "./randomRecords";
@@ -52,9 +54,22 @@ export async function guardarProducto(
       ...(costo !== undefined && { costo: loQueCabe(costo) }),
     },
     contadas: sobran === undefined ? {} : { [aTexto(bodegaId)]: contada },
+    contadoEn: serverTime(),
     visto,
   };
-  const aplicada = aplicarEdicion(await leer(), edicion);
+  const guardado = await leer();
+  const movidos = await empresa.store.query({
+    collection: "historial_cambios_inventario",
+    filters: [
+      { field: "sku", operator: "==", value: id },
+      { field: "createdAt", operator: ">", value: encodeValue(Timestamp.fromMillis(edicion.contadoEn)) },
+    ],
+  });
+  const aplicada = aplicarEdicion(
+    guardado,
+    edicion,
+    movidos.map((uno) => comoRegistro<CambioInventario>(uno.id, uno.data)),
+  );
   if (!aplicada) throw new RuleFailure("Las existencias cambiaron mientras contabas.");
   return empresa.writeAs(
     empresa[quien],

@@ -11,6 +11,7 @@ import { aTexto } from "#domain/texto";
 import type { ProductoBase } from "../../app/estado/registros";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
+import { serverNow } from "../../data";
 import { useBodegas } from "../../productos/useBodegas";
 import { productosConCodigo } from "../../punto-venta/catalogo/busqueda";
 import { failureCode, leavesOutcomeOpen } from "../../services";
@@ -56,6 +57,7 @@ export function FormularioProducto(props: Props) {
   const original = (producto && catalogo.find(({ id }) => id === producto.id)) ?? producto ?? NUEVO;
   /** Whose stock stands beside the count: it must not move on unseen. */
   const [visto, setVisto] = useState<Producto>(original);
+  const [contadoEn, setContadoEn] = useState(0);
   const [escrito, setEscrito] = useState<Escrito>({});
   const [guardando, setGuardando] = useState(false);
   const [error, setError] = useState("");
@@ -65,7 +67,10 @@ export function FormularioProducto(props: Props) {
   const hayCambios = Object.keys(escrito).length > 0;
   useUnsavedWork(hayCambios && escrito);
   const leaveSaved = useLeaveSaved();
-  const cambiar = (cambios: Escrito) => setEscrito((antes) => ({ ...antes, ...cambios }));
+  const cambiar = (cambios: Escrito) => {
+    setEscrito((antes) => ({ ...antes, ...cambios }));
+    if (cambios.contadas) setContadoEn(serverNow());
+  };
   const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
   const mostrado = { ...original, ...datos };
 
@@ -84,6 +89,7 @@ export function FormularioProducto(props: Props) {
       enviados,
       datos: { ...datos, ...(nombre !== undefined && { nombre: nombre.trim() }) },
       contadas,
+      contadoEn,
       visto,
     };
     try {
@@ -93,6 +99,7 @@ export function FormularioProducto(props: Props) {
         return leaveSaved(alCerrar);
       }
       setVisto(movido);
+      setContadoEn(serverNow());
       setError(EXISTENCIAS_MOVIDAS);
       setGuardando(false);
     } catch (fallo) {

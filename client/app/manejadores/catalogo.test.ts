@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import "fake-indexeddb/auto";
 import { beforeEach, expect, test, vi } from "vitest";
+import { Timestamp } from "#domain/documents";
 import { failure, fake } from "../../testing/fakeSession";
 import { abrirOficina } from "../../testing/oficina";
 import { manejadoresCatalogo } from "./catalogo";
@@ -19,6 +20,7 @@ const edicion = {
   esNuevo: false,
   datos: { costo: 2 },
   contadas: {},
+  contadoEn: 0,
   visto: { stock_disponible: 40 },
 };
 
@@ -32,6 +34,30 @@ test("a form that was open for long writes only what was typed in it, and each c
     [{ costo: 2, precios: {} }],
     [{ stock_disponible: 10 }, expect.objectContaining({ unidades: -2, motivo: "Conteo", usuarioId: "ana" })],
   ]);
+});
+
+test("a count stays right while others sell", async () => {
+  fake.documents.historial_cambios_inventario = {
+    antes: {
+      sku: "P1",
+      bodegaId: "principal",
+      unidades: -9,
+      origen: "POS",
+      createdAt: Timestamp.fromMillis(4_000),
+    },
+    luego: {
+      sku: "P1",
+      bodegaId: "principal",
+      unidades: -3,
+      origen: "POS",
+      createdAt: Timestamp.fromMillis(6_000),
+    },
+  };
+  const conteo = { ...edicion, datos: {}, contadas: { principal: 14 }, contadoEn: 5_000 };
+  expect(
+    await manejadoresCatalogo.setCatalogo({ ...conteo, visto: { stock_disponible: 15 } }, "Rota"),
+  ).toBeNull();
+  expect(fake.writes[0]?.map(({ data }) => data)).toMatchObject([{ stock_disponible: 11 }, { unidades: -1 }]);
 });
 
 test("a category that the company knows is stored as it writes it", async () => {

@@ -4,7 +4,7 @@ import { aplicarEdicion, type EdicionDeProducto } from "#domain/productos/edicio
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { backendDb } from "../../data";
-import { inBackground, refrescarProductosLocales } from "../../services";
+import { inBackground, movimientosDesde, refrescarProductosLocales } from "../../services";
 import { showError } from "../../ui/notifier";
 import { actorSesion } from "../estado/nombres";
 import type { ManejadoresClientes } from "./contrato";
@@ -21,7 +21,9 @@ export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "log
         const maestro = edicion.datos.categoria
           ? await transaccion.get("configuracion", "maestroCategorias")
           : null;
-        const aplicada = aplicarEdicion(guardado, conSuCategoria(edicion, maestro?.items));
+        // Read after the product: what moves it in between makes this begin anew.
+        const movidos = guardado && seConto(edicion) ? await movimientosDesde(sku, edicion.contadoEn) : [];
+        const aplicada = aplicarEdicion(guardado, conSuCategoria(edicion, maestro?.items), movidos);
         if (!aplicada) return guardado;
         const { campos, movimientos } = aplicada;
         if (!guardado) transaccion.create("productos", id, { ...campos, ...AHORA, createdAt: serverTime });
@@ -51,6 +53,8 @@ export const manejadoresCatalogo: Pick<ManejadoresClientes, "setCatalogo" | "log
     }
   },
 };
+
+const seConto = ({ contadas }: EdicionDeProducto) => Object.keys(contadas).length > 0;
 
 /** What an earlier sending had said is compared with what was stored of it. */
 function conSuCategoria(edicion: EdicionDeProducto, maestro: Value | undefined): EdicionDeProducto {
