@@ -30,6 +30,8 @@ export default defineConfig(({ command }) => {
       // What the first screen needs comes in one file, what most modules share in a second one, and the small pictures that
       // they share in a third: every further file costs a phone another wait.
       rolldownOptions: {
+        // For pages drawn as pictures: invoices are drawn by hand.
+        external: ["html2canvas", "canvg"],
         output: {
           codeSplitting: {
             groups: [

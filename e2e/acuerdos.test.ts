@@ -1,12 +1,12 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { formatCop } from "#domain/dinero";
 import type { Fields } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
@@ -15,42 +15,6 @@ import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
 const CLAVE = "trato hecho";
 const CAFE = PRODUCTOS["CAF-250"].precio;
-
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let context: BrowserContext;
-let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: [
-      "pedidos:ver",
-      "pedidos:crear",
-      "pedidos:editar",
-      "pedidos:imprimir",
-      "clientes:ver",
-      "ofertas:ver",
-    ],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, CLAVE, vendedora);
-  await ofrecer(10);
-  context = await browser.newContext(TELEFONO);
-  page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
-  await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 const ofrecer = (descuento_agresivo: number, campos: Fields = {}) =>
   server.host().store.commit(async (tx) =>
@@ -79,6 +43,30 @@ async function guardado(): Promise<Fields> {
   const [pedido] = await server.host().store.query({ collection: "pedidos" });
   return pedido?.data ?? {};
 }
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: [
+    "pedidos:ver",
+    "pedidos:crear",
+    "pedidos:editar",
+    "pedidos:imprimir",
+    "clientes:ver",
+    "ofertas:ver",
+  ],
+  profile: { displayName: "Vera Luna" },
+});
+await ponerClave(server, CLAVE, vendedora);
+await ofrecer(10);
+const context = await browser.newContext(TELEFONO);
+const page = await context.newPage();
+await page.goto(server.url);
+await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
+await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
 
 test("an order keeps its offer while that is changed, paused and deleted", async () => {
   await boton("Clientes").click();

@@ -1,27 +1,17 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** What the company decides once: its lists, its name on paper, what it pays. */
 
-let browser: Browser;
-let server: TestServer;
-let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  page = await entrar(browser, server, "Administrativo", administrador);
-  await irA(page, "Ajustes");
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const page = await entrar(browser, server, "Administrativo", administrador);
+await irA(page, "Ajustes");
 
 const boton = (name: string) => page.getByRole("button", { name, exact: true });
 const abrir = (titulo: string) =>

@@ -1,41 +1,29 @@
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { Browser, BrowserContext, Page } from "playwright-core";
+import type { BrowserContext, Page } from "playwright-core";
 import { build } from "vite";
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from "vitest";
+import { afterEach, describe, expect, test, vi } from "vitest";
 import { makeFolder, removeFolder } from "../server/testing/folder";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { crearAdministrador, ingresar } from "./ingresar";
 import { irA } from "./pantalla";
 
 /** The whole application in a browser: people find their way through it and leave. */
 
-let folder: string;
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-let administrador: Credenciales;
 const contextos: BrowserContext[] = [];
 
-beforeAll(async () => {
-  folder = await makeFolder("aplicacion");
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  // Every first screen waits a while for figures of which there are none yet.
-  const { publisher } = server.host().summaries;
-  await publisher.publishDefinitions();
-  await publisher.publish();
-  browser = await launchBrowser();
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-  await removeFolder(folder);
-});
+const folder = await forThisFile(() => makeFolder("aplicacion"), removeFolder);
+const server = await forThisFile(startTestServer);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+// Every first screen waits a while for figures of which there are none yet.
+const { publisher } = server.host().summaries;
+await publisher.publishDefinitions();
+await publisher.publish();
+const browser = await forThisFile(launchBrowser);
 
 afterEach(async () => {
   for (const contexto of contextos.splice(0)) await contexto.close();

@@ -4,10 +4,11 @@ import { mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { connect, createServer } from "node:net";
 import { join } from "node:path";
 import { build } from "vite";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { readPostmasterFile } from "../server/database/postmasterFile";
 import { END_WITH_PARENT, makeFolder, removeFolder } from "../server/testing/folder";
+import { forThisFile } from "../server/testing/forThisFile";
 import { openTestDatabase } from "../server/testing/testDatabase";
 
 /** The built server as a process of its own, with the database that comes with it. */
@@ -16,17 +17,13 @@ const root = join(import.meta.dirname, "..");
 // Inside the project, where the server finds its packages.
 const installation = join(root, ".cache", "arranque");
 const outDir = join(installation, "dist", "server");
-let dataDir: string;
 const running = new Set<ChildProcess>();
 
-beforeAll(async () => {
-  dataDir = await makeFolder("arranque");
-  const configFile = join(root, "vite.server.config.ts");
-  await build({ configFile, logLevel: "error", build: { outDir, emptyOutDir: true } });
-});
+const dataDir = await forThisFile(() => makeFolder("arranque"), removeFolder);
+const configFile = join(root, "vite.server.config.ts");
+await build({ configFile, logLevel: "error", build: { outDir, emptyOutDir: true } });
 afterAll(async () => {
   for (const process of running) await stop(process);
-  await removeFolder(dataDir);
   await removeFolder(installation);
 });
 

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
-import type { Browser } from "playwright-core";
-import { afterAll, beforeAll, test } from "vitest";
+import { test } from "vitest";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import { recordarCobros } from "../server/jobs/recordarCobros";
+import { forThisFile } from "../server/testing/forThisFile";
 import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
 import { boton, responder } from "./pantalla";
 
@@ -16,41 +16,31 @@ const CLAVE = "libros al dia";
 /** Has credit, 30 days of it. */
 const CLIENTE = clienteId(4);
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const cobranza = ["ver_cartera", "registrar_cobros", "gestionar_cobranza"];
-  const nubia = await server.addPerson({
-    userId: "nubia",
-    roleId: "contabilidad",
-    profile: { displayName: "Nubia Peñaloza" },
-    permissions: cobranza.map((permiso) => `contabilidad:${permiso}`),
-  });
-  const vera = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    profile: { displayName: "Vera Cruz" },
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-  });
-  const ines = await server.addPerson({
-    userId: "ines",
-    roleId: "asistente",
-    profile: { displayName: "Inés Mora" },
-    permissions: ["crm:ver", "crm:actividades_finalizar", "clientes:ver"],
-  });
-  // Before she gets a password: that ends her session.
-  await reportarDinero(vera);
-  await ponerClave(server, CLAVE, nubia, vera, ines);
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const cobranza = ["ver_cartera", "registrar_cobros", "gestionar_cobranza"];
+const nubia = await server.addPerson({
+  userId: "nubia",
+  roleId: "contabilidad",
+  profile: { displayName: "Nubia Peñaloza" },
+  permissions: cobranza.map((permiso) => `contabilidad:${permiso}`),
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
+const vera = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  profile: { displayName: "Vera Cruz" },
+  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
 });
+const ines = await server.addPerson({
+  userId: "ines",
+  roleId: "asistente",
+  profile: { displayName: "Inés Mora" },
+  permissions: ["crm:ver", "crm:actividades_finalizar", "clientes:ver"],
+});
+// Before she gets a password: that ends her session.
+await reportarDinero(vera);
+await ponerClave(server, CLAVE, nubia, vera, ines);
 
 const entrar = (tarjeta: string, usuario: string, width?: number) =>
   entrarCon(browser, server, tarjeta, { usuario, clave: CLAVE }, { width, height: 800 });

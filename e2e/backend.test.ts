@@ -1,15 +1,15 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import WebSocket from "ws";
 import type { Failure } from "#domain/protocol";
 import { type Backend, createBackend, type DocumentSnapshot } from "../client/backend";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 
 /** A collection that pages may write without more; what stands in it here is a number. */
 const CONTADOR: string = "rutas_optimizadas";
 
 /** The application's client and the server mean the same by what they say to each other. */
 
-let server: TestServer;
 const stops: (() => void)[] = [];
 
 class PageSocket extends WebSocket {
@@ -19,15 +19,12 @@ class PageSocket extends WebSocket {
   }
 }
 
-beforeAll(async () => {
-  Object.assign(globalThis, { WebSocket: PageSocket });
-  server = await startTestServer();
-});
+Object.assign(globalThis, { WebSocket: PageSocket });
+const server = await forThisFile(startTestServer);
 afterEach(() => {
   for (const stop of stops.splice(0)) stop();
   vi.unstubAllGlobals();
 });
-afterAll(() => server.stop());
 
 async function paginaDe(permissions: string[]): Promise<Backend> {
   const { uid, token } = await server.addPerson({ permissions });

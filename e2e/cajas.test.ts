@@ -1,15 +1,16 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { afterAll, expect, test } from "vitest";
 import type { Json } from "#domain/documents";
 import { productoPosNuevo } from "#domain/punto-venta/catalogo";
 import type { ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
 import { efectivoEsperado, type SesionCaja } from "#domain/punto-venta/turno";
 import { DIA_MS, diaEnBogota } from "#domain/tiempo";
+import { forThisFile } from "../server/testing/forThisFile";
 import { DERECHOS_DE_CAJERO } from "../server/testing/mostrador";
 import { moveServerClock } from "../server/testing/moveServerClock";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import { entrar, ponerClave } from "./ingresar";
@@ -29,24 +30,14 @@ import {
   tocar,
   totalDeVenta,
 } from "./punto-venta/caja";
-import { CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { CLAVE, fundarTienda } from "./punto-venta/tienda";
 
 /** Several people around the same tills: each sees what the others have done, without asking. */
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-});
-afterAll(async () => {
-  await cerrarPuestos();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
+afterAll(() => cerrarPuestos());
 
 /** The second till, which the supervisor sets up in the first test. */
 async function cajaDelFondo(): Promise<string> {

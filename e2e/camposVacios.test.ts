@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Locator } from "playwright-core";
+import { expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
@@ -12,10 +13,6 @@ import { boton, irA } from "./pantalla";
 import { fundarTienda } from "./punto-venta/tienda";
 
 /** Every form in which the office says how much: what is left empty there would take money from somebody. */
-
-let server: TestServer;
-let browser: Browser;
-let page: Page;
 
 const TARIFA = {
   porcentajeRecaudo: 2,
@@ -110,36 +107,30 @@ const PROGRAMA: ProgramaFidelizacion = {
   version: 1,
 };
 
-beforeAll(async () => {
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  const tienda = await fundarTienda(server);
-  await tienda.llamar(tienda.admin, "operarComprasInventario", {
-    accion: "GUARDAR_COMPRA",
-    requestId: randomUUID(),
-    facturaId: "FC-1",
-    factura: {
-      numeroFactura: "A-1",
-      proveedor: "Molino",
-      total: 107_100,
-      mercanciaRecibida: false,
-      lineas: [
-        { sku: "CHO-CO", cantidad: 50, precioUnitario: 2_000, descuentoPorcentaje: 10, ivaPorcentaje: 19 },
-      ],
-    },
-  });
-  await server.host().store.commit(async (tx) => {
-    for (const [id, datos] of Object.entries(CONFIGURACION)) tx.set("configuracion", id, datos);
-    tx.set("ofertas", OFERTA.id, OFERTA);
-    tx.set("fidelizacion_programas", PROGRAMA.id, PROGRAMA);
-  });
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
+const server = await forThisFile(startTestServer);
+const administrador = await crearAdministrador(server);
+const tienda = await fundarTienda(server);
+await tienda.llamar(tienda.admin, "operarComprasInventario", {
+  accion: "GUARDAR_COMPRA",
+  requestId: randomUUID(),
+  facturaId: "FC-1",
+  factura: {
+    numeroFactura: "A-1",
+    proveedor: "Molino",
+    total: 107_100,
+    mercanciaRecibida: false,
+    lineas: [
+      { sku: "CHO-CO", cantidad: 50, precioUnitario: 2_000, descuentoPorcentaje: 10, ivaPorcentaje: 19 },
+    ],
+  },
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
+await server.host().store.commit(async (tx) => {
+  for (const [id, datos] of Object.entries(CONFIGURACION)) tx.set("configuracion", id, datos);
+  tx.set("ofertas", OFERTA.id, OFERTA);
+  tx.set("fidelizacion_programas", PROGRAMA.id, PROGRAMA);
 });
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
 
 const deAjustes =
   (lista: string, entrada = "") =>

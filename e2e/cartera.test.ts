@@ -1,8 +1,9 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import { calcularFacturaCredito } from "#domain/cartera/facturaCredito";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { Libro, saldoDeCuenta } from "./cartera/libro";
@@ -17,17 +18,11 @@ const CLAVE = "libros al dia";
 /** Has credit, 30 days of it. */
 const CLIENTE = clienteId(4);
 
-let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-});
-afterAll(async () => {
-  await browser?.close();
-});
+const browser = await forThisFile(launchBrowser);
 afterEach(async () => {
   await page?.context().close();
   await server?.stop();

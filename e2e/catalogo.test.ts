@@ -1,37 +1,27 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA, llenar } from "./pantalla";
 
 /** The office's goods: described, bought, corrected. Each step rests on the one before. */
 
-let server: TestServer;
-let browser: Browser;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const { store } = server.host();
-  const administrador = await crearAdministrador(server);
-  await store.commit(async (tx) => {
-    tx.set("clientes", "CONTACTO-9001", {
-      codigo: "CONTACTO-9001",
-      nombre: "Molinos del Tolima",
-      nit: "900123456-1",
-      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
-      es_proveedor: true,
-    });
+const server = await forThisFile(startTestServer);
+const { store } = server.host();
+const administrador = await crearAdministrador(server);
+await store.commit(async (tx) => {
+  tx.set("clientes", "CONTACTO-9001", {
+    codigo: "CONTACTO-9001",
+    nombre: "Molinos del Tolima",
+    nit: "900123456-1",
+    tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+    es_proveedor: true,
   });
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador);
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador);
 
 const leer = (coleccion: string, id: string) => server.host().store.get(coleccion, id);
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });

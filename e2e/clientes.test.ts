@@ -1,42 +1,30 @@
 import { readFile } from "node:fs/promises";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** The office keeps its clients, from the first entry to the sheet with all of them. */
 
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
-  await server.host().store.commit(async (tx) => {
-    const maestro = (documento: string, nombre: string) =>
-      tx.merge("configuracion", documento, { items: [{ id: documento, nombre }] });
-    maestro("maestroRutas", "Centro");
-    maestro("listasPrecios", "Tienda a tienda");
-    maestro("maestroSegmentos", "TIENDA");
-  });
-
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
-  await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
+const server = await forThisFile(startTestServer);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
+await server.host().store.commit(async (tx) => {
+  const maestro = (documento: string, nombre: string) =>
+    tx.merge("configuracion", documento, { items: [{ id: documento, nombre }] });
+  maestro("maestroRutas", "Centro");
+  maestro("listasPrecios", "Tienda a tienda");
+  maestro("maestroSegmentos", "TIENDA");
 });
 
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
+await page.getByRole("heading", { name: "Hola, Administrador" }).waitFor();
 
 const enLista = () => page.getByRole("heading", { name: "Clientes", exact: true }).waitFor();
 const leer = (aviso: string) => responder(page, aviso, "Entendido");

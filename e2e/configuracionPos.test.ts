@@ -1,6 +1,7 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
 import { llenar } from "./pantalla";
@@ -9,27 +10,16 @@ import { fundarTienda, type Tienda } from "./punto-venta/tienda";
 
 /** The office opens a second till: a profile, a cashier, a register, a product and an offer, and then it sells. */
 
-let server: TestServer;
-let browser: Browser;
-let tienda: Tienda;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  tienda = await fundarTienda(server);
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
-  await boton("Punto de venta").first().click();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
-
 const boton = (name: string | RegExp, donde: Page = page) => donde.getByRole("button", { name, exact: true });
 const pestana = (name: string) =>
   page.getByRole("navigation", { name: "Administración del POS" }).getByRole("button", { name, exact: true });
+
+const server = await forThisFile(startTestServer);
+const administrador = await crearAdministrador(server);
+const tienda = await fundarTienda(server);
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador, { width: 1280 });
+await boton("Punto de venta").first().click();
 
 test("a register is refused until it is whole, and keeps what was typed", async () => {
   await boton("Nueva caja").click();

@@ -1,42 +1,30 @@
 import { join } from "node:path";
-import type { Browser, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { build } from "vite";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, type Fields, Timestamp } from "#domain/documents";
 import { runBackupCommand } from "../server/backup/command";
 import { makeFolder, removeFolder } from "../server/testing/folder";
+import { forThisFile } from "../server/testing/forThisFile";
 import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Dispositivo, prepararDispositivo, type Rarezas } from "./copias/dispositivo";
 
 /** Whatever happens to a device, its copies end up as the server has them, record by record. */
 
-let folder: string;
-let server: TestServer & { databaseUrl: string };
-/** Another copy of the same company's server. */
-let otro: TestServer;
-let browser: Browser;
 let persona: Person;
 const dispositivos: Dispositivo[] = [];
 
-beforeAll(async () => {
-  folder = await makeFolder("copias");
-  const root = join(import.meta.dirname, "copias");
-  await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
-  const environment = { WEB_DIR: folder };
-  server = await startTestServer({ environment });
-  otro = await startTestServer({ environment, databaseUrl: server.databaseUrl });
-  browser = await launchBrowser();
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await otro?.stop();
-  await server?.stop();
-  await removeFolder(folder);
-});
+const folder = await forThisFile(() => makeFolder("copias"), removeFolder);
+const root = join(import.meta.dirname, "copias");
+await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
+const environment = { WEB_DIR: folder };
+const server = await forThisFile(() => startTestServer({ environment }));
+/** Another copy of the same company's server. */
+const otro = await forThisFile(() => startTestServer({ environment, databaseUrl: server.databaseUrl }));
+const browser = await forThisFile(launchBrowser);
 
 beforeEach(async () => {
   persona = await server.addPerson({ permissions: ["admin:full_access"] });

@@ -1,9 +1,9 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import {
   entregar,
   iniciarRuta,
@@ -17,24 +17,14 @@ import { boton, irA, responder } from "./pantalla";
 
 /** The office puts a delivered order right while its driver stands at the next door. */
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
 let telefono: Telefono;
-let oficina: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  oficina = await entrar(browser, server, "Administrativo", administrador);
-});
-afterAll(async () => {
-  await telefono?.cerrar();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const oficina = await entrar(browser, server, "Administrativo", administrador);
+afterAll(() => telefono?.cerrar());
 
 test("the driver goes on, and closes with the cash that he has", async () => {
   const pedidos = [

@@ -1,45 +1,25 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import {
-  entregar,
-  iniciarRuta,
-  prepararEntrega,
-  retomarEntrega,
-  type Telefono,
-  tomarTelefono,
-} from "./entregas/telefono";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { entregar, iniciarRuta, prepararEntrega, retomarEntrega, tomarTelefono } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** The office follows its routes and puts them right, while somebody drives them. */
 
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-let oficina: Page;
-let telefono: Telefono;
-
-beforeAll(async () => {
-  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  await server.addPerson({ userId: "rosa", roleId: "entregador", profile: { displayName: "Rosa Díaz" } });
-  browser = await launchBrowser();
-  oficina = await entrar(browser, server, "Administrativo", administrador);
-  await irA(oficina, "Entregas");
-  telefono = await tomarTelefono(browser, empresa);
-});
+const server = await forThisFile(() => startTestServer({ environment: { TILE_ADDRESS: "none" } }));
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+await server.addPerson({ userId: "rosa", roleId: "entregador", profile: { displayName: "Rosa Díaz" } });
+const browser = await forThisFile(launchBrowser);
+const oficina = await entrar(browser, server, "Administrativo", administrador);
+await irA(oficina, "Entregas");
+const telefono = await forThisFile(() => tomarTelefono(browser, empresa));
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
-afterAll(async () => {
-  await telefono?.cerrar();
-  await browser?.close();
-  await server?.stop();
-});
 
 const boton = (name: string | RegExp) => oficina.getByRole("button", { name, exact: true });
 const fila = (texto: string | RegExp) => oficina.getByRole("row").filter({ hasText: texto });

@@ -1,9 +1,10 @@
-import type { Browser, BrowserContext } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { BrowserContext } from "playwright-core";
+import { afterAll, expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa } from "./entregas/empresa";
 import { inscribirConPuntos } from "./entregas/fidelizacion";
@@ -17,19 +18,11 @@ import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 const CLAVE = "ruta de ventas";
 const ESQUINA = clienteId(2);
 
-let browser: Browser;
-let server: TestServer;
 let empresa: Empresa;
 let telefono: BrowserContext;
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-});
-afterAll(async () => {
-  await telefono?.close();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+afterAll(() => telefono?.close());
 
 test("what a client gives back counts once the driver has it, and the office reads that it has come", async () => {
   const administrador = await crearAdministrador(server);

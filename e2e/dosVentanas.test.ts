@@ -1,7 +1,8 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import type { BrowserContext, Page } from "playwright-core";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
@@ -10,25 +11,16 @@ import { agregarProducto } from "./pedidos/tarjeta";
 
 /** One order that stands in two windows of a browser is one invoice, whatever becomes of the answers. */
 
-let browser: Browser;
-let server: TestServer;
 let context: BrowserContext;
 const vera: Credenciales = { usuario: "vera", clave: "dos ventanas" };
-let administrador: Credenciales;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  await fundarEmpresa(server);
-  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver", "ventas:ver"];
-  const persona = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
-  await ponerClave(server, vera.clave, persona);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+await fundarEmpresa(server);
+const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver", "ventas:ver"];
+const persona = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
+await ponerClave(server, vera.clave, persona);
 beforeEach(async () => {
   context = await browser.newContext({ locale: "es-CO", reducedMotion: "reduce" });
 });

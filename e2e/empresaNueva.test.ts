@@ -1,13 +1,14 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test, vi } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { runUserCommand } from "../server/identity/userCommand";
 import { FIRST_ROLES } from "../server/start/firstRoles";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { entregar, iniciarRuta, prepararEntrega } from "./entregas/telefono";
-import { abrir as abrirPagina, type Credenciales, crearAdministrador, ingresar } from "./ingresar";
+import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
 import { boton, crearPersona, irA, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 import { abrirCaja } from "./punto-venta/caja";
@@ -16,19 +17,9 @@ import { abrirCaja } from "./punto-venta/caja";
 
 const CLAVE = "la primera clave";
 
-let server: TestServer;
-let browser: Browser;
-let administrador: Credenciales;
-
-beforeAll(async () => {
-  server = await startTestServer({ environment: { DEMO: "false" } });
-  administrador = await crearAdministrador(server);
-  browser = await launchBrowser();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(() => startTestServer({ environment: { DEMO: "false" } }));
+const administrador = await crearAdministrador(server);
+const browser = await forThisFile(launchBrowser);
 
 const abrir = (width = 1280) => abrirPagina(browser, server, { width });
 

@@ -1,7 +1,8 @@
-import type { Browser, Page, Route } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Page, Route } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ensordecer } from "./copias/red";
@@ -21,17 +22,11 @@ import { estaALaVista, responder } from "./pantalla";
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 
-let browser: Browser;
 let server: TestServer;
 let empresa: Empresa;
 let telefono: Telefono;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-});
-afterAll(async () => {
-  await browser?.close();
-});
+const browser = await forThisFile(launchBrowser);
 
 async function abrirDia(): Promise<void> {
   server = await startTestServer();

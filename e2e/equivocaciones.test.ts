@@ -1,35 +1,23 @@
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Locator } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { entregar, iniciarRuta, type Telefono, tomarTelefono } from "./entregas/telefono";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { entregar, iniciarRuta, tomarTelefono } from "./entregas/telefono";
 import { crearAdministrador, entrar } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 
 /** What somebody got wrong is put right on the screen on which he notices it, as if it hadn't happened. */
 
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-let oficina: Page;
-let telefono: Telefono;
-
-beforeAll(async () => {
-  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  browser = await launchBrowser();
-  oficina = await entrar(browser, server, "Administrativo", administrador);
-  telefono = await tomarTelefono(browser, empresa);
-});
+const server = await forThisFile(() => startTestServer({ environment: { TILE_ADDRESS: "none" } }));
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const browser = await forThisFile(launchBrowser);
+const oficina = await entrar(browser, server, "Administrativo", administrador);
+const telefono = await forThisFile(() => tomarTelefono(browser, empresa));
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
-afterAll(async () => {
-  await telefono?.cerrar();
-  await browser?.close();
-  await server?.stop();
-});
 
 test("an order taken from a driver by mistake is his again, with the visit that he had made", async () => {
   const pedidos = await Promise.all([0, 1].map((i) => empresa.facturar(clienteId(i), [["PAN-1K", 2]])));

@@ -1,11 +1,10 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
 import { boton, irA, llenar, responder } from "./pantalla";
@@ -20,53 +19,41 @@ const CLIENTE = clienteId(4);
 const RENOMBRADO = clienteId(1);
 const VISITADO = clienteId(2);
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let oficina: Page;
-let mera: Person;
-/** An invoice on credit whose seller says that he has got money for it. */
-let reportada: string;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const nubia = await server.addPerson({
-    userId: "nubia",
-    roleId: "administrador",
-    profile: { displayName: "Nubia Peñaloza" },
-    permissions: ["admin:full_access"],
-  });
-  const vera = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    profile: { displayName: "Vera Cruz" },
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-  });
-  mera = await server.addPerson({ userId: "mera", roleId: "mercaderista", permissions: ["visitas:ver"] });
-  await server.host().store.commit(async (tx) => {
-    const ficha = { nit: "901555444", barrio: "Restrepo", vendedor: "Vera Cruz", vendedor_id: "vera" };
-    tx.update("clientes", RENOMBRADO, { ...ficha, ruta: "Principal", segmento: "MINORISTA" });
-  });
-  await empresa.entregar(await empresa.facturar(RENOMBRADO, [["ARZ-500", 1]]));
-  reportada = await empresa.facturar(CLIENTE, [["ARZ-500", 2]], { creditoUsar: true });
-  await empresa.entregar(reportada);
-  const dinero = { importe: 40_000, metodo: "EFECTIVO", banco: "", observacion: "" };
-  const reporte = { pedidoId: reportada, clienteId: CLIENTE, ...dinero, requestId: randomUUID() };
-  // Before she gets a password: that ends her session.
-  await empresa.llamar(vera, "reportarCobroCliente", reporte);
-  await ponerClave(server, CLAVE, nubia, vera);
-  oficina = await entrar("Administrativo", "nubia");
-});
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 const entrar = (tarjeta: string, usuario: string, width?: number) =>
   entrarCon(browser, server, tarjeta, { usuario, clave: CLAVE }, { width, height: 900 });
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const nubia = await server.addPerson({
+  userId: "nubia",
+  roleId: "administrador",
+  profile: { displayName: "Nubia Peñaloza" },
+  permissions: ["admin:full_access"],
+});
+const vera = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  profile: { displayName: "Vera Cruz" },
+  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+});
+const mera = await server.addPerson({ userId: "mera", roleId: "mercaderista", permissions: ["visitas:ver"] });
+await server.host().store.commit(async (tx) => {
+  const ficha = { nit: "901555444", barrio: "Restrepo", vendedor: "Vera Cruz", vendedor_id: "vera" };
+  tx.update("clientes", RENOMBRADO, { ...ficha, ruta: "Principal", segmento: "MINORISTA" });
+});
+await empresa.entregar(await empresa.facturar(RENOMBRADO, [["ARZ-500", 1]]));
+/** An invoice on credit whose seller says that he has got money for it. */
+const reportada = await empresa.facturar(CLIENTE, [["ARZ-500", 2]], { creditoUsar: true });
+await empresa.entregar(reportada);
+const dinero = { importe: 40_000, metodo: "EFECTIVO", banco: "", observacion: "" };
+const reporte = { pedidoId: reportada, clienteId: CLIENTE, ...dinero, requestId: randomUUID() };
+// Before she gets a password: that ends her session.
+await empresa.llamar(vera, "reportarCobroCliente", reporte);
+await ponerClave(server, CLAVE, nubia, vera);
+const oficina = await entrar("Administrativo", "nubia");
 
 test("reported money that was confirmed by mistake is its seller's again, until it turns up", async () => {
   await irA(oficina, "Cartera");

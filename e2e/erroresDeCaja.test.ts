@@ -1,31 +1,22 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { afterAll, expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import { unaCaja } from "../server/testing/mostrador";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { boton } from "./pantalla";
 import { abrirOperacion, cerrarPuestos, cobrarEnEfectivo, leer, sentarse, tocar } from "./punto-venta/caja";
-import { ARTICULOS, fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { ARTICULOS, fundarTienda } from "./punto-venta/tienda";
 
 /** What people type wrongly at a till, and how they find the way back on the same screen. */
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-});
-afterAll(async () => {
-  await cerrarPuestos();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
+afterAll(() => cerrarPuestos());
 
 /** Counts blind, tolerates little, and nobody reviews its closes. The first of the list: everybody begins at it. */
 async function cajaEstricta(): Promise<void> {

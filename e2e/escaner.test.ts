@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { beforeEach, expect, test } from "vitest";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
   abrirCaja,
@@ -10,12 +11,11 @@ import {
   cobrarEnEfectivo,
   escanear,
   leer,
-  type Puesto,
   pesos,
   sentarse,
   totalDeVenta,
 } from "./punto-venta/caja";
-import { fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { fundarTienda } from "./punto-venta/tienda";
 
 /** A scanner types into whatever has the focus. Wherever that is, its code is a product, and all else stays as it was. */
 
@@ -33,45 +33,10 @@ const CODIGOS = [
 const nombre = (codigo: string) => `Té ${codigo}`;
 const PRECIO = 1_000;
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
-let puesto: Puesto;
-let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-  await server.host().store.commit(async (tx) => {
-    for (const [i, codigo] of CODIGOS.entries()) {
-      tx.set("productos", `TE-${i}`, {
-        sku: `TE-${i}`,
-        codigoBarras: codigo,
-        nombre: nombre(codigo),
-        categoria: "Té",
-        activo: true,
-        validar_stock: false,
-        precios: { general: { precio_base: PRECIO } },
-      });
-    }
-  });
-  puesto = await sentarse(browser, tienda, tienda.cajera);
-  page = puesto.page;
-  await abrirCaja(page);
-  await chocolate().click();
-  await cobrarEnEfectivo(page, "10.000");
-  await leer(page, "Venta confirmada");
-});
 /** Each begins with an empty sale. */
 beforeEach(async () => {
   await page.reload();
   await page.getByText("Comienza una venta").waitFor();
-});
-afterAll(async () => {
-  await puesto?.cerrar();
-  await browser?.close();
-  await server?.stop();
 });
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
@@ -110,6 +75,29 @@ const chocolate = () => page.getByRole("button", { name: /^Chocolate de mesa/ })
 const cantidadDe = (producto: string) => page.getByLabel(`Cantidad de ${producto}`, { exact: true });
 
 const recibidoEn = (donde: Page) => donde.getByLabel(/^Efectivo recibido/);
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
+await server.host().store.commit(async (tx) => {
+  for (const [i, codigo] of CODIGOS.entries()) {
+    tx.set("productos", `TE-${i}`, {
+      sku: `TE-${i}`,
+      codigoBarras: codigo,
+      nombre: nombre(codigo),
+      categoria: "Té",
+      activo: true,
+      validar_stock: false,
+      precios: { general: { precio_base: PRECIO } },
+    });
+  }
+});
+const puesto = await forThisFile(() => sentarse(browser, tienda, tienda.cajera));
+const page = puesto.page;
+await abrirCaja(page);
+await chocolate().click();
+await cobrarEnEfectivo(page, "10.000");
+await leer(page, "Venta confirmada");
 
 test.each<[como: string, entrar: () => Promise<void>, importe: string]>([
   ["a click", () => recibidoEn(page).click({ position: { x: 24, y: 20 } }), "50.000"],

@@ -1,13 +1,14 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
 import type { CuentaFidelizacion } from "#domain/fidelizacion/registros";
 import { PRESS_INTERVAL_MS } from "../client/ui/notifier";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { perderRespuesta } from "./copias/red";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA } from "./pantalla";
 
@@ -16,23 +17,12 @@ import { irA } from "./pantalla";
 const VERGEL = clienteId(0);
 const ROSA = clienteId(1);
 
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador);
-  await irA(page, "Fidelización");
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador);
+await irA(page, "Fidelización");
 
 const boton = (nombre: string, en: Page | Locator = page) =>
   en.getByRole("button", { name: nombre, exact: true });

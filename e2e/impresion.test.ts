@@ -1,9 +1,10 @@
-import type { Browser, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { extractText } from "unpdf";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { completarImpresion } from "#domain/configuracion/ajustesApp";
 import { buildLetterInvoiceHtml } from "../client/impresion/recibo/recibo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import {
   abrirCaja,
@@ -14,25 +15,16 @@ import {
   recogerImpresos,
   sentarse,
 } from "./punto-venta/caja";
-import { fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { fundarTienda } from "./punto-venta/tienda";
 
 /** A receipt, printed on whatever a shop has at its counter. */
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
 let puesto: Puesto | undefined;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
 afterEach(async () => puesto?.cerrar());
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 test("whoever signs an invoice of any length signs its amount, on a sheet that names it", async () => {
   const page = await browser.newPage();

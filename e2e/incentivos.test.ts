@@ -1,9 +1,10 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { entregar, iniciarRuta, tomarTelefono } from "./entregas/telefono";
 import { entrar, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
@@ -14,32 +15,22 @@ const CLAVE = "lo que se gana";
 const CAFE = PRODUCTOS["CAF-250"];
 const hoy = diaEnBogota(Date.now());
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "clientes:ver", "incentivos:ver_progreso"],
-    profile: { displayName: "Vera Cruz" },
-  });
-  const jefa = await server.addPerson({
-    userId: "jefa",
-    roleId: "administrador",
-    permissions: ["admin:full_access"],
-  });
-  await ponerClave(server, CLAVE, vendedora, jefa);
-  await ofrecer();
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: ["pedidos:ver", "clientes:ver", "incentivos:ver_progreso"],
+  profile: { displayName: "Vera Cruz" },
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
+const jefa = await server.addPerson({
+  userId: "jefa",
+  roleId: "administrador",
+  permissions: ["admin:full_access"],
 });
+await ponerClave(server, CLAVE, vendedora, jefa);
+await ofrecer();
 
 async function ofrecer(): Promise<void> {
   const dias = { startDate: "2020-01-01", endDate: sumarDias(hoy, 3) };

@@ -1,43 +1,20 @@
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { BrowserContext, Locator, Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { diaEnBogota } from "#domain/tiempo";
-import { type Database, openDatabase } from "../server/database/database";
-import type { Schedule } from "../server/jobs/job";
+import { openDatabase } from "../server/database/database";
 import { jobsOf } from "../server/jobs/jobs";
 import { schedule } from "../server/jobs/schedule";
+import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
-import { abrir, type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
+import { abrir, crearAdministrador, ingresar, ponerClave } from "./ingresar";
 import { irA } from "./pantalla";
 
 /** An administrator arranges what the company reads every morning, and the figures follow the sales. */
 
-let browser: Browser;
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let database: Database;
-let trabajos: Schedule;
-let empresa: Empresa;
-let administrador: Credenciales;
 let context: BrowserContext;
 let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  database = await openDatabase({ dataDir: "", databaseUrl: server.databaseUrl });
-  trabajos = schedule(database, server.host(), jobsOf(database, server.host()));
-  empresa = await fundarEmpresa(server);
-  await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
-  page = await entrar();
-});
-afterAll(async () => {
-  await browser?.close();
-  await trabajos?.stop();
-  await database?.stop();
-  await server?.stop();
-});
 
 async function entrar(width = 1280): Promise<Page> {
   context = await browser.newContext({
@@ -60,6 +37,15 @@ const ir = (modulo: string) => irA(page, modulo);
 const tarjeta = (titulo: string) => page.getByRole("article").filter({ hasText: titulo });
 const titulos = () => page.locator("article h3").allInnerTexts();
 const ultimos = async () => (await titulos()).slice(-2);
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const database = await forThisFile(() => openDatabase({ dataDir: "", databaseUrl: server.databaseUrl }));
+await forThisFile(() => schedule(database, server.host(), jobsOf(database, server.host())));
+const empresa = await fundarEmpresa(server);
+await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
+page = await entrar();
 
 test("a card and a chart are made, arranged in two views, and followed by a sale", async () => {
   await ir("Indicadores");

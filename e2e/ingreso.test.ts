@@ -1,9 +1,10 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { BrowserContext, Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import { createAccount, createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ingresar as ingresarCon } from "./ingresar";
 import { boton, responder } from "./pantalla";
@@ -31,38 +32,7 @@ const PERSONAS: { [username: string]: { roleId: string; profile?: WriteFields } 
   "sin rol": { roleId: "vendedor de antes" },
 };
 
-let server: TestServer;
-let browser: Browser;
 const contextos: BrowserContext[] = [];
-
-beforeAll(async () => {
-  server = await startTestServer({ environment: { DEMO: "false" } });
-  browser = await launchBrowser();
-
-  const passwordHash = await hashPassword(CLAVE);
-  const { store, settings } = server.host();
-  const { loginDomain } = settings.page;
-  await store.commit(async (tx) => {
-    for (const [id, rol] of Object.entries(ROLES)) tx.set("roles", id, rol);
-    for (const [username, { roleId, profile }] of Object.entries(PERSONAS)) {
-      const persona = { displayName: nombreDe(username), ...profile };
-      await createUser(tx, loginDomain, {
-        userId: username,
-        username,
-        roleId,
-        passwordHash,
-        profile: persona,
-      });
-    }
-    await createAccount(tx, loginDomain, { userId: "nadie", username: "nadie", passwordHash });
-  });
-  await activar("bloqueado", false);
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 afterEach(async () => {
   for (const contexto of contextos.splice(0)) await contexto.close();
@@ -108,6 +78,27 @@ async function salir(page: Page): Promise<void> {
 
 const enLaPuerta = (page: Page) => boton(page, "Entregador").waitFor();
 const adentro = (page: Page, usuario: string) => page.getByText(nombreDe(usuario)).first().waitFor();
+
+const server = await forThisFile(() => startTestServer({ environment: { DEMO: "false" } }));
+const browser = await forThisFile(launchBrowser);
+const passwordHash = await hashPassword(CLAVE);
+const { store, settings } = server.host();
+const { loginDomain } = settings.page;
+await store.commit(async (tx) => {
+  for (const [id, rol] of Object.entries(ROLES)) tx.set("roles", id, rol);
+  for (const [username, { roleId, profile }] of Object.entries(PERSONAS)) {
+    const persona = { displayName: nombreDe(username), ...profile };
+    await createUser(tx, loginDomain, {
+      userId: username,
+      username,
+      roleId,
+      passwordHash,
+      profile: persona,
+    });
+  }
+  await createAccount(tx, loginDomain, { userId: "nadie", username: "nadie", passwordHash });
+});
+await activar("bloqueado", false);
 
 test("whoever comes in finds what he chose, and the door again when he leaves", async () => {
   const page = await abrir();

@@ -1,13 +1,14 @@
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { BrowserContext, Locator, Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import {
   DEFAULT_PAGE_SETTINGS,
   MAPS_SCRIPT,
   PAGE_SETTINGS_ELEMENT,
   type PageSettings,
 } from "#domain/protocol";
+import { forThisFile } from "../server/testing/forThisFile";
 import { launchBrowser } from "./browser";
-import { type DevelopmentPage, serveDevelopmentPage } from "./developmentPage";
+import { serveDevelopmentPage } from "./developmentPage";
 
 /** The map on a phone in a car: a real browser, simulated positions, and no network behind it. */
 
@@ -15,20 +16,12 @@ type Lugar = NonNullable<Awaited<ReturnType<Locator["boundingBox"]>>>;
 
 const TIENDA = { latitude: 4.4462, longitude: -75.2204 };
 
-let served: DevelopmentPage;
-let browser: Browser;
 let context: BrowserContext;
 
-beforeAll(async () => {
-  served = await serveDevelopmentPage("mapas/muestrario/index.html");
-  browser = await launchBrowser();
-});
+const served = await forThisFile(() => serveDevelopmentPage("mapas/muestrario/index.html"));
+const browser = await forThisFile(launchBrowser);
 
 afterEach(() => context?.close());
-afterAll(async () => {
-  await browser?.close();
-  await served?.close();
-});
 
 async function abrir(vista: string, instalacion: Partial<PageSettings> = {}): Promise<Page> {
   context = await browser.newContext({

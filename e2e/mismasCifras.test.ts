@@ -1,5 +1,5 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { WriteFields } from "#domain/documents";
 import { sumarMeses } from "#domain/kpi/calendario/periodos";
@@ -16,7 +16,8 @@ import {
   visitaAlAzar,
   zonaAlAzar,
 } from "../server/testing/empresaAlAzar";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
 import { irA } from "./pantalla";
@@ -50,24 +51,14 @@ const PAGO = {
   commissionTiers: [{ minPercentage: 50, rate: 0.02 }],
 };
 
-let browser: Browser;
-let server: TestServer;
-let administrador: Credenciales;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  await contratar("vera", "vendedor", ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"]);
-  await contratar("iris", "analista", ["dashboard:ver", "kpi:ver_global", "reportes:ver"]);
-  await contratar("rosa", "recepcion", ["dashboard:ver"], { puede_ver_todos_pedidos: true });
-  await vender();
-  await server.host().summaries.publisher.publish();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+await contratar("vera", "vendedor", ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"]);
+await contratar("iris", "analista", ["dashboard:ver", "kpi:ver_global", "reportes:ver"]);
+await contratar("rosa", "recepcion", ["dashboard:ver"], { puede_ver_todos_pedidos: true });
+await vender();
+await server.host().summaries.publisher.publish();
 
 async function contratar(
   userId: string,

@@ -1,8 +1,9 @@
-import type { Browser, Locator, Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
 import { findCutTexts, findings } from "./aLaVista";
 import { launchBrowser } from "./browser";
-import { type DevelopmentPage, serveDevelopmentPage } from "./developmentPage";
+import { serveDevelopmentPage } from "./developmentPage";
 
 /** The page of the development build that shows every control, walked as people do who use no mouse. */
 
@@ -36,18 +37,8 @@ const PANELS: { opener: string; panel: Panel }[] = [
   },
 ];
 
-let served: DevelopmentPage;
-let browser: Browser;
-
-beforeAll(async () => {
-  served = await serveDevelopmentPage("ui/muestrario/index.html");
-  browser = await launchBrowser();
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await served?.close();
-});
+const served = await forThisFile(() => serveDevelopmentPage("ui/muestrario/index.html"));
+const browser = await forThisFile(launchBrowser);
 
 describe.each([375, 1440])("at %i px", (width) => {
   let page: Page;

@@ -1,15 +1,15 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, BrowserContext, Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { BrowserContext, Locator, Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { totalDeLineas } from "#domain/pedidos/composicion";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { entregar, iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
@@ -19,44 +19,33 @@ import { agregarProducto, devolver } from "./pedidos/tarjeta";
 
 const CLAVE = "ruta de ventas";
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let vendedora: Person;
-let oficina: Page;
 let telefono: BrowserContext;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, CLAVE, vendedora);
-  await server.host().store.commit(async (tx) => {
-    tx.set("productos", "QUE-1K", {
-      sku: "QUE-1K",
-      nombre: "Queso campesino",
-      categoria: "Lácteos",
-      activo: true,
-      validar_stock: false,
-      stock_disponible: 0,
-    });
-  });
-  oficina = await entrar(browser, server, "Administrativo", administrador);
+const server = await forThisFile(() => startTestServer({ environment: { TILE_ADDRESS: "none" } }));
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+  profile: { displayName: "Vera Luna" },
 });
+await ponerClave(server, CLAVE, vendedora);
+await server.host().store.commit(async (tx) => {
+  tx.set("productos", "QUE-1K", {
+    sku: "QUE-1K",
+    nombre: "Queso campesino",
+    categoria: "Lácteos",
+    activo: true,
+    validar_stock: false,
+    stock_disponible: 0,
+  });
+});
+const oficina = await entrar(browser, server, "Administrativo", administrador);
 afterEach(async () => {
   await telefono?.close();
   expect(await relacionesRotas(server.host().store)).toEqual([]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
 });
 
 async function vender(): Promise<Page> {

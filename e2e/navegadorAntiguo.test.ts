@@ -1,28 +1,19 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { ingresar, ponerClave } from "./ingresar";
 import { boton } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 import { abrirCaja, cobrarEnEfectivo, escanear, leer, sentarse } from "./punto-venta/caja";
-import { ARTICULOS, CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { ARTICULOS, CLAVE, fundarTienda } from "./punto-venta/tienda";
 
 /** Old computers stand at many a counter, and sellers carry old phones. */
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
 
 /** What the last browser for Windows 7 lacks. */
 async function quitarLoNuevo(page: Page): Promise<void> {

@@ -1,44 +1,34 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { diaEnBogota } from "#domain/tiempo";
 import { OFERTAS } from "../server/demo/datos/comercial";
 import { MAESTROS } from "../server/demo/datos/maestros";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar } from "./ingresar";
 import { irA } from "./pantalla";
 
 /** The office makes what it offers, changes it, switches it and takes it away. */
 
-let server: TestServer;
-let browser: Browser;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const { store } = server.host();
-  const administrador = await crearAdministrador(server);
-  await store.commit(async (tx) => {
-    tx.set("configuracion", "ofertasTipos", MAESTROS.ofertasTipos ?? {});
-    for (const [sku, nombre] of [
-      ["BEB-001", "Café molido"],
-      ["GRA-010", "Panela"],
-    ] as const) {
-      tx.set("productos", sku, { sku, nombre, categoria: "Granos", precios: { "Precio base": 10_000 } });
-    }
-    for (const [id, nombre, beneficios_cliente, estrategia_id, beneficio, , , activo] of OFERTAS) {
-      const fechas = { fecha_inicio: "2026-01-01", fecha_fin: activo ? "" : "2026-12-31" };
-      tx.set("ofertas", id, { id, nombre, beneficios_cliente, estrategia_id, beneficio, activo, ...fechas });
-    }
-  });
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador);
-  await irA(page, "Ofertas");
+const server = await forThisFile(startTestServer);
+const { store } = server.host();
+const administrador = await crearAdministrador(server);
+await store.commit(async (tx) => {
+  tx.set("configuracion", "ofertasTipos", MAESTROS.ofertasTipos ?? {});
+  for (const [sku, nombre] of [
+    ["BEB-001", "Café molido"],
+    ["GRA-010", "Panela"],
+  ] as const) {
+    tx.set("productos", sku, { sku, nombre, categoria: "Granos", precios: { "Precio base": 10_000 } });
+  }
+  for (const [id, nombre, beneficios_cliente, estrategia_id, beneficio, , , activo] of OFERTAS) {
+    const fechas = { fecha_inicio: "2026-01-01", fecha_fin: activo ? "" : "2026-12-31" };
+    tx.set("ofertas", id, { id, nombre, beneficios_cliente, estrategia_id, beneficio, activo, ...fechas });
+  }
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador);
+await irA(page, "Ofertas");
 
 const leer = (id: string) => server.host().store.get("ofertas", id);
 

@@ -1,49 +1,37 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { type Fields, recordsIn } from "#domain/documents";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { abrir, type Credenciales, crearAdministrador, entrar, ingresar } from "./ingresar";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { abrir, crearAdministrador, entrar, ingresar } from "./ingresar";
 import { empezarPedido, irA, responder } from "./pantalla";
 
 /** The office's orders: made for a client who calls, found again, corrected, paid at the desk and deleted. */
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let page: Page;
-let administrador: Credenciales;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  await empresa.entregar(await empresa.facturar(clienteId(0), [["ARZ-500", 4]]));
-  await server.host().store.commit(async (tx) => {
-    tx.set("ofertas", "docena", {
-      id: "docena",
-      nombre: "Docena de trece",
-      activo: true,
-      estrategia_id: "DOCENA_13",
-      beneficio: {
-        sku_lider: "PAN-1K",
-        sku_bonificado: "PAN-1K",
-        cada_unidades: 12,
-        bonificacion_cantidad: 1,
-      },
-    });
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+await empresa.entregar(await empresa.facturar(clienteId(0), [["ARZ-500", 4]]));
+await server.host().store.commit(async (tx) => {
+  tx.set("ofertas", "docena", {
+    id: "docena",
+    nombre: "Docena de trece",
+    activo: true,
+    estrategia_id: "DOCENA_13",
+    beneficio: {
+      sku_lider: "PAN-1K",
+      sku_bonificado: "PAN-1K",
+      cada_unidades: 12,
+      bonificacion_cantidad: 1,
+    },
   });
-  page = await entrar(browser, server, "Administrativo", administrador);
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const page = await entrar(browser, server, "Administrativo", administrador);
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 

@@ -1,35 +1,24 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { describe, expect, test } from "vitest";
 import { makeFolder, removeFolder } from "../server/testing/folder";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 
 /** The pages that stand beside the application. */
 
-let server: TestServer;
-let browser: Browser;
-let url: string;
-let paquetes: string;
-
-beforeAll(async () => {
-  paquetes = await makeFolder("paquetes");
-  for (const app of ["vendedor", "entregador"]) await writeFile(join(paquetes, `talvo-${app}.apk`), app);
-  const environment = {
-    MAILBOX_OPENERS: "http://talvo.localhost",
-    ERP_MAILBOX: "erp@talvo.co",
-    DOWNLOADS_DIR: paquetes,
-  };
-  server = await startTestServer({ environment });
-  url = server.url.replace("127.0.0.1", "talvo.localhost");
-  browser = await launchBrowser();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-  await removeFolder(paquetes);
-});
+const paquetes = await forThisFile(() => makeFolder("paquetes"), removeFolder);
+for (const app of ["vendedor", "entregador"]) await writeFile(join(paquetes, `talvo-${app}.apk`), app);
+const environment = {
+  MAILBOX_OPENERS: "http://talvo.localhost",
+  ERP_MAILBOX: "erp@talvo.co",
+  DOWNLOADS_DIR: paquetes,
+};
+const server = await forThisFile(() => startTestServer({ environment }));
+const url = server.url.replace("127.0.0.1", "talvo.localhost");
+const browser = await forThisFile(launchBrowser);
 
 async function open(path: string, size = { width: 375, height: 760 }): Promise<Page> {
   const page = await browser.newPage({ viewport: size, locale: "es-CO" });

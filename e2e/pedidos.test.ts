@@ -1,38 +1,26 @@
 import { join } from "node:path";
-import type { Browser, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { build } from "vite";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { Fields } from "#domain/documents";
 import { traeVenta } from "#domain/kpi/lectura/estados";
 import { makeFolder, removeFolder } from "../server/testing/folder";
-import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { type Dispositivo, prepararDispositivo } from "./copias/dispositivo";
 
 /** The device's orders end up as the server has them, order by order, whatever happens on the way. */
 
-let folder: string;
-let server: TestServer;
-let browser: Browser;
-let persona: Person;
 const dispositivos: Dispositivo[] = [];
 
-beforeAll(async () => {
-  folder = await makeFolder("pedidos");
-  const root = join(import.meta.dirname, "pedidos");
-  await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
-  server = await startTestServer({ environment: { WEB_DIR: folder } });
-  browser = await launchBrowser();
-  persona = await server.addPerson({ permissions: ["admin:full_access"], roleId: "administrador" });
-});
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-  await removeFolder(folder);
-});
+const folder = await forThisFile(() => makeFolder("pedidos"), removeFolder);
+const root = join(import.meta.dirname, "pedidos");
+await build({ configFile: false, logLevel: "error", root, build: { outDir: folder, emptyOutDir: true } });
+const server = await forThisFile(() => startTestServer({ environment: { WEB_DIR: folder } }));
+const browser = await forThisFile(launchBrowser);
+const persona = await server.addPerson({ permissions: ["admin:full_access"], roleId: "administrador" });
 
 afterEach(async () => {
   for (const dispositivo of dispositivos.splice(0)) await dispositivo.cerrar();

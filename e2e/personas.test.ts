@@ -1,27 +1,12 @@
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import type { Locator } from "playwright-core";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** Somebody begins to work here, loses his password, and leaves. */
-
-let browser: Browser;
-let server: TestServer;
-let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  page = await abrir();
-  await ingresar(page, "Administrativo", administrador);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 const abrir = () => abrirPagina(browser, server);
 
@@ -32,6 +17,12 @@ async function enVista(algo: Locator): Promise<void> {
   const { y = 0, height = 0 } = (await algo.boundingBox()) ?? {};
   expect([y > 0, y + height <= 900]).toEqual([true, true]);
 }
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const page = await abrir();
+await ingresar(page, "Administrativo", administrador);
 
 test("a person gets a role of his own, signs in, gets a new password and is switched off", async () => {
   await irA(page, "Personas y roles");

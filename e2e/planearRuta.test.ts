@@ -1,8 +1,8 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar, ponerClave } from "./ingresar";
@@ -13,38 +13,28 @@ import { irA, responder } from "./pantalla";
 const VERA = { usuario: "vera", clave: "ruta de ventas" };
 const hoy = diaEnBogota(Date.now());
 
-let server: TestServer;
-let browser: Browser;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer({ environment: { TILE_ADDRESS: "none" } });
-  const administrador = await crearAdministrador(server);
-  await fundarEmpresa(server);
-  const vera = await server.addPerson({
-    userId: VERA.usuario,
-    roleId: "vendedor",
-    permissions: ["clientes:ver", "pedidos:crear"],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, VERA.clave, vera);
-  await server.host().store.commit(async (tx) => {
-    tx.set("rutas_optimizadas", "ayer", {
-      activa: true,
-      fecha: sumarDias(hoy, -1),
-      fecha_vigencia: sumarDias(hoy, -1),
-      vendedor_id: "vera",
-      clientes_ordenados: [{ codigo: clienteId(5), orden: 1 }],
-    });
-  });
-  browser = await launchBrowser();
-  page = await entrar(browser, server, "Administrativo", administrador, { width: 1280, height: 800 });
-  await irA(page, "Por visitar");
+const server = await forThisFile(() => startTestServer({ environment: { TILE_ADDRESS: "none" } }));
+const administrador = await crearAdministrador(server);
+await fundarEmpresa(server);
+const vera = await server.addPerson({
+  userId: VERA.usuario,
+  roleId: "vendedor",
+  permissions: ["clientes:ver", "pedidos:crear"],
+  profile: { displayName: "Vera Luna" },
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
+await ponerClave(server, VERA.clave, vera);
+await server.host().store.commit(async (tx) => {
+  tx.set("rutas_optimizadas", "ayer", {
+    activa: true,
+    fecha: sumarDias(hoy, -1),
+    fecha_vigencia: sumarDias(hoy, -1),
+    vendedor_id: "vera",
+    clientes_ordenados: [{ codigo: clienteId(5), orden: 1 }],
+  });
 });
+const browser = await forThisFile(launchBrowser);
+const page = await entrar(browser, server, "Administrativo", administrador, { width: 1280, height: 800 });
+await irA(page, "Por visitar");
 
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const enRuta = async () => {

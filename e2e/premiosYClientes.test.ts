@@ -1,14 +1,14 @@
 import { randomUUID } from "node:crypto";
-import type { Browser } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
-import { type Credenciales, crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
+import { crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -18,82 +18,71 @@ const CLAVE = "ruta de ventas";
 /** Who may buy on credit. */
 const FIADO = clienteId(4);
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let administrador: Credenciales;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  const vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "pedidos:crear", "pedidos:editar", "clientes:ver", "ofertas:ver"],
-    profile: { displayName: "Vera Luna" },
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: ["pedidos:ver", "pedidos:crear", "pedidos:editar", "clientes:ver", "ofertas:ver"],
+  profile: { displayName: "Vera Luna" },
+});
+await ponerClave(server, CLAVE, vendedora);
+await server.host().store.commit(async (tx) => {
+  tx.set("inventario_bodegas", "norte", { nombre: "Norte", activa: true, revision: 1 });
+  tx.set("productos", "EXH-1", {
+    sku: "EXH-1",
+    nombre: "Exhibidor de mesa",
+    categoria: "Exhibidores",
+    activo: true,
+    validar_stock: true,
+    precios: { General: { precio_base: 40_000 } },
+    bodegas_asignadas: ["norte"],
+    stock_disponible: 3,
+    stock_bodegas: { norte: 3 },
+    stock_en_bodegas: 3,
   });
-  await ponerClave(server, CLAVE, vendedora);
-  await server.host().store.commit(async (tx) => {
-    tx.set("inventario_bodegas", "norte", { nombre: "Norte", activa: true, revision: 1 });
-    tx.set("productos", "EXH-1", {
-      sku: "EXH-1",
-      nombre: "Exhibidor de mesa",
-      categoria: "Exhibidores",
-      activo: true,
-      validar_stock: true,
-      precios: { General: { precio_base: 40_000 } },
-      bodegas_asignadas: ["norte"],
-      stock_disponible: 3,
-      stock_bodegas: { norte: 3 },
-      stock_en_bodegas: 3,
-    });
-    tx.create("historial_cambios_inventario", randomUUID(), {
-      sku: "EXH-1",
-      bodegaId: "norte",
-      unidades: 3,
-      existencia: 3,
-      origen: "AJUSTE",
-      documentoId: "",
-    });
-    tx.set("ofertas", "exhibidor", {
-      id: "exhibidor",
-      nombre: "Tu exhibidor",
-      activo: true,
-      estrategia_id: "PLAN_SEMILLA",
-      fecha_inicio: "2020-01-01",
-      beneficio: {
-        tipo_display: "De mesa",
-        micro_exhibidor: {
-          alcance: "PRODUCTOS",
-          productos: [{ sku: "CAF-250", cantidad: 6 }],
-          periodo: "FACTURA",
-          frecuencia: "UNA_VEZ",
-          sku: "EXH-1",
-          cantidad: 1,
-          bodegaId: "norte",
-        },
+  tx.create("historial_cambios_inventario", randomUUID(), {
+    sku: "EXH-1",
+    bodegaId: "norte",
+    unidades: 3,
+    existencia: 3,
+    origen: "AJUSTE",
+    documentoId: "",
+  });
+  tx.set("ofertas", "exhibidor", {
+    id: "exhibidor",
+    nombre: "Tu exhibidor",
+    activo: true,
+    estrategia_id: "PLAN_SEMILLA",
+    fecha_inicio: "2020-01-01",
+    beneficio: {
+      tipo_display: "De mesa",
+      micro_exhibidor: {
+        alcance: "PRODUCTOS",
+        productos: [{ sku: "CAF-250", cantidad: 6 }],
+        periodo: "FACTURA",
+        frecuencia: "UNA_VEZ",
+        sku: "EXH-1",
+        cantidad: 1,
+        bodegaId: "norte",
       },
-    });
-    const fecha = diaEnBogota(Date.now());
-    tx.set("rutas_optimizadas", "hoy", {
-      nombre_ruta: "Centro",
-      estado: "ACTIVA",
-      activa: true,
-      fecha,
-      fecha_vigencia: fecha,
-      vendedor_id: vendedora.userId,
-      clientes_ordenados: [{ codigo: clienteId(0), orden: 1 }],
-    });
-    inscribirConPuntos(tx, FIADO, { puntos: 150 });
+    },
   });
+  const fecha = diaEnBogota(Date.now());
+  tx.set("rutas_optimizadas", "hoy", {
+    nombre_ruta: "Centro",
+    estado: "ACTIVA",
+    activa: true,
+    fecha,
+    fecha_vigencia: fecha,
+    vendedor_id: vendedora.userId,
+    clientes_ordenados: [{ codigo: clienteId(0), orden: 1 }],
+  });
+  inscribirConPuntos(tx, FIADO, { puntos: 150 });
 });
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 test("a seller gives a prize of which the main warehouse has none", async () => {
   const context = await browser.newContext(TELEFONO);

@@ -1,7 +1,8 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ensordecer } from "./copias/red";
 import { crearAdministrador, entrar } from "./ingresar";
@@ -9,35 +10,24 @@ import { empezarPedido, irA, llenar, responder } from "./pantalla";
 
 /** One product, and two people of the office who work on it at the same time. */
 
-let server: TestServer;
-let browser: Browser;
-let ana: Page;
-let beto: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  const { store } = server.host();
-  const administrador = await crearAdministrador(server);
-  await store.commit(async (tx) => {
-    tx.set("configuracion", "listasPrecios", {
-      items: ["Tienda a tienda", "Mayorista"].map((nombre) => ({ id: nombre, nombre, activa: true })),
-    });
-    tx.set("clientes", "C1", { codigo: "C1", nombre: "Tienda El Ocobo", lista_precios: "Mayorista" });
-    tx.set("clientes", "CONTACTO-9001", {
-      codigo: "CONTACTO-9001",
-      nombre: "Molinos del Tolima",
-      tipo_contacto: "BENEFICIARIO_PROVEEDOR",
-      es_proveedor: true,
-    });
+const server = await forThisFile(startTestServer);
+const { store } = server.host();
+const administrador = await crearAdministrador(server);
+await store.commit(async (tx) => {
+  tx.set("configuracion", "listasPrecios", {
+    items: ["Tienda a tienda", "Mayorista"].map((nombre) => ({ id: nombre, nombre, activa: true })),
   });
-  browser = await launchBrowser();
-  const abrir = () => entrar(browser, server, "Administrativo", administrador);
-  [ana, beto] = await Promise.all([abrir(), abrir()]);
+  tx.set("clientes", "C1", { codigo: "C1", nombre: "Tienda El Ocobo", lista_precios: "Mayorista" });
+  tx.set("clientes", "CONTACTO-9001", {
+    codigo: "CONTACTO-9001",
+    nombre: "Molinos del Tolima",
+    tipo_contacto: "BENEFICIARIO_PROVEEDOR",
+    es_proveedor: true,
+  });
 });
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const browser = await forThisFile(launchBrowser);
+const abrir = () => entrar(browser, server, "Administrativo", administrador);
+const [ana, beto] = await Promise.all([abrir(), abrir()]);
 
 const arroz = () => server.host().store.get("productos", "ARROZ");
 const pulsar = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();

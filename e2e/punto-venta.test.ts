@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
-import type { Browser, Page, Route } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import type { Page, Route } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { boton } from "./pantalla";
@@ -35,16 +36,10 @@ import {
 
 /** A day at the counter, and what the company's books say in the evening. */
 
-let browser: Browser;
 let server: TestServer;
 let tienda: Tienda;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-});
-afterAll(async () => {
-  await browser?.close();
-});
+const browser = await forThisFile(launchBrowser);
 afterEach(async () => {
   await cerrarPuestos();
   await server?.stop();

@@ -1,10 +1,11 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { idDePlan } from "#domain/rutas/planVendedor";
 import { DIA_MS, diaEnBogota } from "#domain/tiempo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { type Red, tenderRed } from "./copias/red";
+import { tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
@@ -13,28 +14,16 @@ import { responder } from "./pantalla";
 
 const CLAVE = "sin señal";
 
-let browser: Browser;
-let server: TestServer;
-let red: Red;
-let context: BrowserContext;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  await fundarEmpresa(server);
-  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
-  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  await ponerClave(server, CLAVE, vera);
-  red = await tenderRed(server.url);
-  context = await browser.newContext(TELEFONO);
-});
-afterAll(async () => {
-  await context?.close();
-  await red?.cerrar();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+await fundarEmpresa(server);
+const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
+const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+await ponerClave(server, CLAVE, vera);
+const red = await forThisFile(() => tenderRed(server.url));
+const context = await forThisFile(() => browser.newContext(TELEFONO));
 
 const boton = (name: string) => page.getByRole("button", { name, exact: true });
 

@@ -1,16 +1,13 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, ingresar } from "./ingresar";
 
 /** The office's first view follows the published figures. */
 
-let server: TestServer;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => server.stop());
+const server = await forThisFile(startTestServer);
 
 async function publicar(registros: readonly [coleccion: string, id: string, data: WriteFields][]) {
   const { store, summaries } = server.host();

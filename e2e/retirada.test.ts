@@ -1,24 +1,14 @@
-import type { Browser } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { entrar, ponerClave } from "./ingresar";
 
-let server: TestServer;
-let browser: Browser;
-let empresa: Empresa;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+await empresa.facturar(clienteId(0), [["ARZ-500", 2]]);
 
 /** All that the page keeps on the device, in whatever place. */
 async function todoLoGuardado(): Promise<string> {

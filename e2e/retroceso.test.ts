@@ -1,6 +1,6 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { crearAdministrador, entrar, ponerClave } from "./ingresar";
@@ -8,22 +8,12 @@ import { irA, responder } from "./pantalla";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
 
-let browser: Browser;
-let server: TestServer;
-let page: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  const empresa = await fundarEmpresa(server);
-  await empresa.facturar(clienteId(0), [["ARZ-500", 1]]);
-  page = await entrar(browser, server, "Administrativo", administrador);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+await empresa.facturar(clienteId(0), [["ARZ-500", 1]]);
+const page = await entrar(browser, server, "Administrativo", administrador);
 
 const boton = (name: string | RegExp) =>
   page.getByRole("button", { name, exact: typeof name === "string" }).first();

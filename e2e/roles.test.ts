@@ -1,32 +1,13 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import { PERMISSION_CATALOG } from "#domain/permisos/catalogo";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { abrir as abrirPagina, crearAdministrador, ingresar } from "./ingresar";
 import { boton, crearPersona, irA, responder } from "./pantalla";
 
 /** The roles that a company makes for itself work as well as those that it began with. */
-
-let browser: Browser;
-let server: TestServer;
-let oficina: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const administrador = await crearAdministrador(server);
-  await server.host().store.commit(async (tx) => {
-    tx.create("clientes", "C-1", { codigo: "C-1", nombre: "Tienda El Ocobo", activo: true });
-  });
-  oficina = await abrir();
-  await ingresar(oficina, "Administrativo", administrador);
-  await irA(oficina, "Personas y roles");
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 const abrir = (width = 1280) => abrirPagina(browser, server, { width });
 
@@ -52,6 +33,16 @@ async function darRol(persona: string, rol: string): Promise<void> {
 const enVentas = (page: Page) => boton(page, "Tomar pedido");
 const enEntregas = (page: Page) => page.getByText("Sin rutas asignadas");
 const enOficina = (page: Page) => boton(page, "Abrir menu lateral");
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const administrador = await crearAdministrador(server);
+await server.host().store.commit(async (tx) => {
+  tx.create("clientes", "C-1", { codigo: "C-1", nombre: "Tienda El Ocobo", activo: true });
+});
+const oficina = await abrir();
+await ingresar(oficina, "Administrativo", administrador);
+await irA(oficina, "Personas y roles");
 
 test("people work where their role was made for, whatever it is called, and follow a new one at once", async () => {
   const equipos = [

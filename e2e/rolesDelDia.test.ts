@@ -1,34 +1,25 @@
 import { randomUUID } from "node:crypto";
 import { readFile } from "node:fs/promises";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { afterAll, expect, test } from "vitest";
 import { crearRegistroNovedad, lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { comoPedido } from "#domain/pedidos/pedido";
+import { forThisFile } from "../server/testing/forThisFile";
 import { type NewPerson, signInAgain } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId } from "./entregas/empresa";
 import { entrar as entrarCon, ponerClave } from "./ingresar";
 import { boton, crearPersona, empezarPedido, irA, responder } from "./pantalla";
 import { abrirCaja, abrirOperacion, atender, cerrarPuestos, leer } from "./punto-venta/caja";
-import { CLAVE, fundarTienda, type Tienda } from "./punto-venta/tienda";
+import { CLAVE, fundarTienda } from "./punto-venta/tienda";
 
 /** Whoever holds a right ends the work that it is for: no button refuses him, and nothing leads nowhere. */
 
-let browser: Browser;
-let server: TestServer;
-let tienda: Tienda;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  tienda = await fundarTienda(server);
-});
-afterAll(async () => {
-  await cerrarPuestos();
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const tienda = await fundarTienda(server);
+afterAll(() => cerrarPuestos());
 
 /** Somebody of the office with these rights alone, at her desk. */
 async function sentar(persona: NewPerson & { userId: string }, tarjeta = "Administrativo"): Promise<Page> {

@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import WebSocket from "ws";
 import { MENSAJES } from "#domain/configuracion/mensajes";
 import type { Pedido } from "#domain/pedidos/pedido";
@@ -8,14 +8,11 @@ import { diaEnBogota } from "#domain/tiempo";
 import type { SignInAttempt } from "../client/auth/login/signIn";
 import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
+import { forThisFile } from "../server/testing/forThisFile";
 import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 
 /** What the pages ask for, through their own services and the real server: the roads on which money and goods move. */
-
-let server: TestServer;
-let admin: Person;
-let entregador: Person;
 
 class PageSocket extends WebSocket {
   constructor(address: string) {
@@ -24,34 +21,31 @@ class PageSocket extends WebSocket {
   }
 }
 
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({
-    userId: "ana",
-    roleId: "administrador",
-    permissions: ["admin:full_access"],
-  });
-  entregador = await server.addPerson({
-    userId: "ener",
-    roleId: "entregador",
-    permissions: ["entregas:registrar"],
-  });
-  await server.host().store.commit(async (tx) => {
-    const numeraciones = [{ id: "fv", prefijo: "FV", siguienteNum: 1, activa: true }];
-    tx.set("configuracion", "maestroNumeraciones", { numeraciones });
-    tx.set("configuracion", "listasPrecios", { items: [{ id: "l1", nombre: "General", activa: true }] });
-    tx.set("productos", "ARROZ", {
-      sku: "ARROZ",
-      nombre: "Arroz",
-      activo: true,
-      costo: 1000,
-      stock_disponible: 100,
-      precios: { General: { precio_base: 2000 } },
-    });
+const server = await forThisFile(startTestServer);
+const admin = await server.addPerson({
+  userId: "ana",
+  roleId: "administrador",
+  permissions: ["admin:full_access"],
+});
+const entregador = await server.addPerson({
+  userId: "ener",
+  roleId: "entregador",
+  permissions: ["entregas:registrar"],
+});
+await server.host().store.commit(async (tx) => {
+  const numeraciones = [{ id: "fv", prefijo: "FV", siguienteNum: 1, activa: true }];
+  tx.set("configuracion", "maestroNumeraciones", { numeraciones });
+  tx.set("configuracion", "listasPrecios", { items: [{ id: "l1", nombre: "General", activa: true }] });
+  tx.set("productos", "ARROZ", {
+    sku: "ARROZ",
+    nombre: "Arroz",
+    activo: true,
+    costo: 1000,
+    stock_disponible: 100,
+    precios: { General: { precio_base: 2000 } },
   });
 });
 afterEach(() => vi.unstubAllGlobals());
-afterAll(() => server.stop());
 
 /** The services as the page of this person has them; without one, as the login screen does. */
 async function paginaDe(persona?: Person) {

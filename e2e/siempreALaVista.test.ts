@@ -1,8 +1,9 @@
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import type { Locator, Page } from "playwright-core";
+import { afterEach, expect, test } from "vitest";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { clienteId, type Empresa, fundarEmpresa } from "./entregas/empresa";
+import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { entrar, ingresar, ponerClave } from "./ingresar";
 import { boton, estaALaVista, irA } from "./pantalla";
@@ -13,40 +14,31 @@ const VENDEDORA = { usuario: "vera", clave: "a la vista" };
 const OFICINA = { usuario: "olga", clave: "a la vista" };
 const LINEAS = 10;
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-  });
-  const oficina = await server.addPerson({
-    userId: "olga",
-    roleId: "administrador",
-    permissions: ["admin:full_access"],
-  });
-  await ponerClave(server, "a la vista", vendedora, oficina);
-  await server.host().store.commit(async (tx) => {
-    for (let i = 1; i <= LINEAS; i += 1) {
-      const sku = `GAL-${i}`;
-      const precios = { General: { precio_base: 1000 } };
-      tx.set("productos", sku, { sku, nombre: `Galletas ${i}`, activo: true, validar_stock: false, precios });
-    }
-  });
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+});
+const oficina = await server.addPerson({
+  userId: "olga",
+  roleId: "administrador",
+  permissions: ["admin:full_access"],
+});
+await ponerClave(server, "a la vista", vendedora, oficina);
+await server.host().store.commit(async (tx) => {
+  for (let i = 1; i <= LINEAS; i += 1) {
+    const sku = `GAL-${i}`;
+    const precios = { General: { precio_base: 1000 } };
+    tx.set("productos", sku, { sku, nombre: `Galletas ${i}`, activo: true, validar_stock: false, precios });
+  }
 });
 afterEach(async () => {
   await page?.context().close();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
 });
 
 async function agregarGalletas(donde: Page | Locator): Promise<void> {

@@ -1,7 +1,8 @@
-import type { Browser, Locator, Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import type { Locator, Page } from "playwright-core";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import type { Person } from "../server/testing/testCompany";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
@@ -18,13 +19,10 @@ import {
 
 /** A shift that is worked with a scanner and a keyboard: nobody touches a mouse. */
 
-let browser: Browser;
 let server: TestServer;
 let tienda: Tienda;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-});
+const browser = await forThisFile(launchBrowser);
 beforeEach(async () => {
   server = await startTestServer();
   tienda = await fundarTienda(server);
@@ -32,9 +30,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await cerrarPuestos();
   await server?.stop();
-});
-afterAll(async () => {
-  await browser?.close();
 });
 
 const sentar = (quien: Person) => atender(browser, tienda, quien);

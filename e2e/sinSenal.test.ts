@@ -1,12 +1,13 @@
-import type { Browser, BrowserContext, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test } from "vitest";
+import type { Page } from "playwright-core";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import { moveServerClock } from "../server/testing/moveServerClock";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { type Red, tenderRed } from "./copias/red";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { tenderRed } from "./copias/red";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { inscribirConPuntos } from "./entregas/fidelizacion";
 import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
 import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
@@ -18,57 +19,44 @@ import { agregarProducto } from "./pedidos/tarjeta";
 const CLAVE = "sin señal";
 const TRES_HORAS = 3 * 3_600_000;
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let red: Red;
-let context: BrowserContext;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  const permissions = [
-    "pedidos:ver",
-    "pedidos:crear",
-    "pedidos:editar",
-    "clientes:ver",
-    "clientes:crear",
-    "ventas:ver",
-    "ofertas:ver",
-    "fidelizacion:ver",
-    "fidelizacion:canjear",
-    "visitas:ver",
-    "visitas:crear",
-  ];
-  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  await ponerClave(server, CLAVE, vera);
-  await server.host().store.commit(async (tx) => {
-    tx.set("configuracion", "maestroEmpaques", {
-      items: [
-        { id: "u", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
-        { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 10 },
-      ],
-    });
-    tx.set("ofertas", "cafe", {
-      id: "cafe",
-      nombre: "Semana del café",
-      activo: true,
-      fecha_fin: diaEnBogota(Date.now()),
-      estrategia_id: "REMATAZO",
-      beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
-    });
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const permissions = [
+  "pedidos:ver",
+  "pedidos:crear",
+  "pedidos:editar",
+  "clientes:ver",
+  "clientes:crear",
+  "ventas:ver",
+  "ofertas:ver",
+  "fidelizacion:ver",
+  "fidelizacion:canjear",
+  "visitas:ver",
+  "visitas:crear",
+];
+const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
+await ponerClave(server, CLAVE, vera);
+await server.host().store.commit(async (tx) => {
+  tx.set("configuracion", "maestroEmpaques", {
+    items: [
+      { id: "u", nombre: "Unidad", incrementoPrecioPorcentaje: 0 },
+      { id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 10 },
+    ],
   });
-  red = await tenderRed(server.url);
-  context = await browser.newContext(TELEFONO);
+  tx.set("ofertas", "cafe", {
+    id: "cafe",
+    nombre: "Semana del café",
+    activo: true,
+    fecha_fin: diaEnBogota(Date.now()),
+    estrategia_id: "REMATAZO",
+    beneficio: { skus_remate: ["CAF-250"], descuento_agresivo: 10, motivo_remate: "Rotación" },
+  });
 });
-afterAll(async () => {
-  await context?.close();
-  await red?.cerrar();
-  await browser?.close();
-  await server?.stop();
-});
+const red = await forThisFile(() => tenderRed(server.url));
+const context = await forThisFile(() => browser.newContext(TELEFONO));
 
 /** Also after a test that failed without a signal. */
 beforeEach(() => red.reponer());

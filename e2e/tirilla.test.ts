@@ -1,17 +1,13 @@
-import type { Browser } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { completarImpresion } from "#domain/configuracion/ajustesApp";
 import type { LineaImpresa } from "../client/impresion/recibo/pedidoImpreso";
 import { buildReceiptHtml } from "../client/impresion/recibo/recibo";
+import { forThisFile } from "../server/testing/forThisFile";
 import { launchBrowser } from "./browser";
 
 /** The till's narrow paper, as a customer reads it. */
 
-let browser: Browser;
-beforeAll(async () => {
-  browser = await launchBrowser();
-});
-afterAll(() => browser?.close());
+const browser = await forThisFile(launchBrowser);
 
 const linea = (campos: Partial<LineaImpresa>): LineaImpresa => ({
   sku: "QUE-KG",

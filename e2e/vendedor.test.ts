@@ -1,13 +1,14 @@
-import type { Browser, BrowserContext, Page, Route } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
+import type { BrowserContext, Page, Route } from "playwright-core";
+import { afterEach, expect, onTestFinished, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
+import { forThisFile } from "../server/testing/forThisFile";
 import type { Person } from "../server/testing/testCompany";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { perderRespuesta } from "./copias/red";
-import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
+import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import { entregar, iniciarRuta, tomarTelefono as tomarTelefonoDeEntregador } from "./entregas/telefono";
 import { ingresar, ponerClave } from "./ingresar";
@@ -20,24 +21,14 @@ const CLAVE = "ruta de ventas";
 /** The one client who may buy on credit. */
 const FIADO = clienteId(4);
 
-let browser: Browser;
-let server: TestServer;
-let empresa: Empresa;
-let vendedora: Person;
 let context: BrowserContext;
 let page: Page;
 
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  empresa = await fundarEmpresa(server);
-  vendedora = await contratarVendedora();
-  await prepararDia();
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const empresa = await fundarEmpresa(server);
+const vendedora = await contratarVendedora();
+await prepararDia();
 afterEach(async () => {
   await context?.close();
 });

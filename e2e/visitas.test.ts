@@ -1,11 +1,12 @@
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import { DEFAULT_PAGE_SETTINGS } from "#domain/protocol";
 import { DIA_MS, diaEnBogota, diaEscrito, sumarDias } from "#domain/tiempo";
 import { createUser } from "../server/identity/accounts";
 import { hashPassword } from "../server/identity/passwords";
-import { startTestServer, type TestServer } from "../server/testing/testServer";
+import { forThisFile } from "../server/testing/forThisFile";
+import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { crearAdministrador, entrar as entrarCon } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
@@ -13,55 +14,6 @@ import { boton, irA, responder } from "./pantalla";
 /** A seller asks for a merchandiser, the office sends one, and he tells what he found. */
 
 const CLAVE = "la de todos";
-
-let browser: Browser;
-let server: TestServer;
-let oficina: Page;
-
-beforeAll(async () => {
-  browser = await launchBrowser();
-  server = await startTestServer();
-  const { store } = server.host();
-  const administrador = await crearAdministrador(server);
-  const passwordHash = await hashPassword(CLAVE);
-  await store.commit(async (tx) => {
-    for (const [username, roleId] of [
-      ["vera", "vendedor"],
-      ["mera", "mercaderista"],
-      ["paola", "mercaderista"],
-    ] as const) {
-      const persona = {
-        userId: username,
-        username,
-        roleId,
-        passwordHash,
-        profile: { displayName: username },
-      };
-      await createUser(tx, DEFAULT_PAGE_SETTINGS.loginDomain, persona);
-    }
-    for (const [codigo, nombre] of [
-      ["C1", "Tienda El Ocobo"],
-      ["C2", "Tienda Que Cerró"],
-    ] as const) {
-      tx.create("clientes", codigo, {
-        codigo,
-        nombre,
-        nombre_negocio: nombre,
-        activo: true,
-        celular: "3120000000",
-        direccion: "Cra 5 # 37-08",
-        gps_lat: 4.44,
-        gps_lon: -75.22,
-        vendedor_id: "vera",
-      });
-    }
-  });
-  oficina = await entrar("Administrativo", "administrador", administrador.clave);
-});
-afterAll(async () => {
-  await browser?.close();
-  await server?.stop();
-});
 
 const entrar = (tarjeta: string, usuario: string, clave = CLAVE, width?: number) =>
   entrarCon(browser, server, tarjeta, { usuario, clave }, { width, height: 800 });
@@ -85,6 +37,45 @@ async function elegirCliente(page: Page, nombre: string): Promise<void> {
   await page.getByRole("combobox").first().fill(nombre);
   await page.getByRole("option", { name: new RegExp(nombre) }).click();
 }
+
+const server = await forThisFile(startTestServer);
+const browser = await forThisFile(launchBrowser);
+const { store } = server.host();
+const administrador = await crearAdministrador(server);
+const passwordHash = await hashPassword(CLAVE);
+await store.commit(async (tx) => {
+  for (const [username, roleId] of [
+    ["vera", "vendedor"],
+    ["mera", "mercaderista"],
+    ["paola", "mercaderista"],
+  ] as const) {
+    const persona = {
+      userId: username,
+      username,
+      roleId,
+      passwordHash,
+      profile: { displayName: username },
+    };
+    await createUser(tx, DEFAULT_PAGE_SETTINGS.loginDomain, persona);
+  }
+  for (const [codigo, nombre] of [
+    ["C1", "Tienda El Ocobo"],
+    ["C2", "Tienda Que Cerró"],
+  ] as const) {
+    tx.create("clientes", codigo, {
+      codigo,
+      nombre,
+      nombre_negocio: nombre,
+      activo: true,
+      celular: "3120000000",
+      direccion: "Cra 5 # 37-08",
+      gps_lat: 4.44,
+      gps_lon: -75.22,
+      vendedor_id: "vera",
+    });
+  }
+});
+const oficina = await entrar("Administrativo", "administrador", administrador.clave);
 
 test("a visit is asked for, given to a merchandiser and completed by her", async () => {
   const vera = await entrar("Vendedor", "vera", CLAVE, 375);

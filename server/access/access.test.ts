@@ -1,11 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import type { Json } from "#domain/documents";
 import { SYNC_FEED_COLLECTIONS } from "#domain/feeds";
 import type { Failure, Filter, Query } from "#domain/protocol";
+import { forThisFile } from "../testing/forThisFile";
 import type { Person } from "../testing/testCompany";
 import { openTestPage, type TestPage } from "../testing/testPage";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { startTestServer } from "../testing/testServer";
 
 /** One person for each kind of work; "nadie" has no session. */
 const ROLES = {
@@ -145,26 +146,22 @@ const COLLECTIONS: Record<string, Expected> = {
 
 const FOLLOWED = new Set<string>(Object.values(SYNC_FEED_COLLECTIONS));
 
-let server: TestServer;
 const people = new Map<Role, Person | null>([["nadie", null]]);
 const pages = new Map<Role, TestPage>();
 
-beforeAll(async () => {
-  server = await startTestServer();
-  for (const role of todos) {
-    const permissions = role === "nadie" ? [] : ROLES[role];
-    people.set(role, await server.addPerson({ userId: `u-${role}`, roleId: role, permissions }));
+const server = await forThisFile(startTestServer);
+for (const role of todos) {
+  const permissions = role === "nadie" ? [] : ROLES[role];
+  people.set(role, await server.addPerson({ userId: `u-${role}`, roleId: role, permissions }));
+}
+for (const [role, person] of people) pages.set(role, await openTestPage(server, person?.token ?? null));
+await server.host().store.commit(async (tx) => {
+  for (const collection of Object.keys(COLLECTIONS)) {
+    if (!collection.startsWith("erp_sync_events")) tx.set(collection, "uno", { nota: "x" });
   }
-  for (const [role, person] of people) pages.set(role, await openTestPage(server, person?.token ?? null));
-  await server.host().store.commit(async (tx) => {
-    for (const collection of Object.keys(COLLECTIONS)) {
-      if (!collection.startsWith("erp_sync_events")) tx.set(collection, "uno", { nota: "x" });
-    }
-  });
 });
 afterAll(async () => {
   for (const page of pages.values()) page.close();
-  await server.stop();
 });
 
 /** Those for whom it works. Whoever it doesn't work for is refused for want of a right, and for nothing else. */

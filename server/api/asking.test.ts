@@ -1,32 +1,27 @@
 import { once } from "node:events";
 import { connect } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
 import type { Person } from "../testing/testCompany";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { startTestServer } from "../testing/testServer";
 
-let server: TestServer;
-let greedy: Person;
-let colleague: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  greedy = await server.addPerson({ permissions: ["admin:full_access"] });
-  colleague = await server.addPerson({ permissions: ["admin:full_access"] });
-  const direccion = "x".repeat(15_000);
-  await server.host().store.commit(async (tx) => {
-    for (let number = 0; number < 1000; number += 1) tx.set("clientes", `C${number}`, { direccion });
-    const items = Array.from({ length: 20 }, (_, line) => ({
-      sku: `SKU${line}`,
-      precio: 4200,
-      unidades: 1,
-      subtotal: 4200,
-    }));
-    for (let number = 0; number < 1000; number += 1) {
-      tx.set("pedidos", `P${number}`, { clienteId: "C1", estado: "ENTREGADO", total: 84_000, items });
-    }
-  });
+const server = await forThisFile(startTestServer);
+const greedy = await server.addPerson({ permissions: ["admin:full_access"] });
+const colleague = await server.addPerson({ permissions: ["admin:full_access"] });
+const direccion = "x".repeat(15_000);
+await server.host().store.commit(async (tx) => {
+  for (let number = 0; number < 1000; number += 1) tx.set("clientes", `C${number}`, { direccion });
+  const items = Array.from({ length: 20 }, (_, line) => ({
+    sku: `SKU${line}`,
+    precio: 4200,
+    unidades: 1,
+    subtotal: 4200,
+  }));
+  for (let number = 0; number < 1000; number += 1) {
+    tx.set("pedidos", `P${number}`, { clienteId: "C1", estado: "ENTREGADO", total: 84_000, items });
+  }
 });
-afterAll(() => server.stop());
 
 const CLIENTS = "historical_snapshots/default/clientes/latest.json";
 

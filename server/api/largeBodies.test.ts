@@ -1,13 +1,10 @@
 import { once } from "node:events";
 import { connect, type Socket } from "node:net";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { startTestServer } from "../testing/testServer";
 
-let server: TestServer;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => server.stop());
+const server = await forThisFile(startTestServer);
 
 /** Begins a request and says that much more will follow than what it sends. */
 function begin(method: string, path: string, headers: string[]): { socket: Socket; answer: Promise<string> } {

@@ -1,22 +1,17 @@
 import { EventEmitter, once } from "node:events";
-import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import WebSocket from "ws";
 import type { LiveRequest } from "#domain/protocol";
 import { DIA_MS } from "#domain/tiempo";
 import { serverTime } from "../serverClock";
+import { forThisFile } from "../testing/forThisFile";
 import { moveServerClock } from "../testing/moveServerClock";
-import type { Person } from "../testing/testCompany";
 import { openTestPage } from "../testing/testPage";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { startTestServer } from "../testing/testServer";
 import { serveLive } from "./live";
 
-let server: TestServer;
-let admin: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({ permissions: ["admin:full_access"] });
-});
-afterAll(() => server.stop());
+const server = await forThisFile(startTestServer);
+const admin = await server.addPerson({ permissions: ["admin:full_access"] });
 
 const open = async (path: string) => {
   const socket = new WebSocket(`${server.url.replace("http", "ws")}/__/talvo/${path}`);

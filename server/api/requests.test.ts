@@ -1,14 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import type { Person } from "../testing/testCompany";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { describe, expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { startTestServer } from "../testing/testServer";
 
-let server: TestServer;
-let admin: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({ permissions: ["admin:full_access"] });
-});
-afterAll(() => server.stop());
+const server = await forThisFile(startTestServer);
+const admin = await server.addPerson({ permissions: ["admin:full_access"] });
 
 /** Sends bytes as they are: what comes from outside need not come from our page. */
 async function send(path: string, body: string, headers: Record<string, string> = {}) {

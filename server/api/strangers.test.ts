@@ -1,18 +1,13 @@
 import { once } from "node:events";
 import { connect } from "node:net";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { estropear } from "../testing/disparates";
-import type { Person } from "../testing/testCompany";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { forThisFile } from "../testing/forThisFile";
+import { startTestServer } from "../testing/testServer";
 
-let server: TestServer;
-let seller: Person;
-beforeAll(async () => {
-  server = await startTestServer({ environment: { PROXIES: "1" } });
-  seller = await server.addPerson({ roleId: "vendedor" });
-});
-afterAll(() => server.stop());
+const server = await forThisFile(() => startTestServer({ environment: { PROXIES: "1" } }));
+const seller = await server.addPerson({ roleId: "vendedor" });
 
 const BODIES = {
   signIn: { email: "ana@x", password: "clave" },

@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import { Refusal } from "../refusal";
+import { forThisFile } from "../testing/forThisFile";
 import { moveServerClock } from "../testing/moveServerClock";
 import { startTestServer } from "../testing/testServer";
 import { COMPLETA } from "./datos/completa";
@@ -10,15 +11,8 @@ import { asignarRuta } from "./nuevaRuta";
 import { prepareDemoCompany } from "./primerArranque";
 import { relacionesRotas } from "./relaciones/relaciones";
 
-type Server = Awaited<ReturnType<typeof startTestServer>>;
-let server: Server;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => {
-  moveServerClock(0);
-  return server.stop();
-});
+const server = await forThisFile(startTestServer);
+afterAll(() => moveServerClock(0));
 
 test("whoever waits for the company reads why it didn't come, and how to make it", async () => {
   const demo = server.host("demo");

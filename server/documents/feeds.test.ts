@@ -1,18 +1,15 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { decodeValue, encodeValue, Timestamp, valueAt } from "#domain/documents";
 import type { Query } from "#domain/protocol";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { matchesQuery } from "./matchQuery";
 import { startStreamAnew } from "./ordersStream";
 import { dropOvertakenEvents, pruneEvents } from "./pruneEvents";
 
 const DAY = 24 * 60 * 60 * 1000;
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore("demo");
-});
-afterAll(() => testStore.stop());
+const testStore = await forThisFile(() => openTestStore("demo"));
 
 const feedOf = (collection: string): Query => ({
   collection: "erp_sync_events",

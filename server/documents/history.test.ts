@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { History } from "./history";
 
-let company: TestStore;
-beforeAll(async () => {
-  company = await openTestStore();
-});
-afterAll(() => company.stop());
+const company = await forThisFile(openTestStore);
 
 const LAST_YEAR = Date.now() - 400 * 86_400_000;
 

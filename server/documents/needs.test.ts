@@ -1,21 +1,14 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { openStore, type ProjectStore } from "./store";
 import type { AnyNeed, Transaction } from "./transaction";
 
 const ACCOUNTS = ["a", "b", "c", "d"];
 const MONEY = 400;
 
-let first: TestStore;
-let second: ProjectStore;
-beforeAll(async () => {
-  first = await openTestStore();
-  second = await openStore(first.database, "production");
-});
-afterAll(async () => {
-  await second.close();
-  await first.stop();
-});
+const first = await forThisFile(openTestStore);
+const second = await forThisFile(() => openStore(first.database, "production"));
 
 // The first is kept in memory, the other is read from the database.
 test.each(["tesoreria_cuentas", "cuentas"])(

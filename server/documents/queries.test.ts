@@ -1,9 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type DocumentRecord, encodeFields } from "#domain/documents";
 import type { Query } from "#domain/protocol";
+import { forThisFile } from "../testing/forThisFile";
 import { randomQuery, randomRecord } from "../testing/randomRecords";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { openTestStore } from "../testing/testDatabase";
 import { COLLECTION_INDEXES, columnOf, EVENT_COLLECTION_INDEXES } from "./collectionIndexes";
 import { comparePlaces, matchesQuery, placeOf, type StoredDocument } from "./matchQuery";
 import { querySql } from "./querySql";
@@ -12,11 +13,7 @@ import { querySql } from "./querySql";
 const REGISTROS: string = "registros";
 const PAGINAS: string = "paginas";
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore();
-});
-afterAll(() => testStore.stop());
+const testStore = await forThisFile(openTestStore);
 
 test("queries find what going through all documents finds, also inside a transaction", async () => {
   const { store } = testStore;

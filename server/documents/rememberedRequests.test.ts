@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { DIRECT_WRITE, findRequest, forgetDirectWrites, rememberRequest } from "./rememberedRequests";
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore();
-});
-afterAll(() => testStore.stop());
+const testStore = await forThisFile(openTestStore);
 
 const request = (funcion: string, requestId: string) => ({ funcion, requestId, actorId: "ana" });
 

@@ -1,17 +1,8 @@
 import { randomBytes } from "node:crypto";
-import {
-  afterAll,
-  afterEach,
-  beforeAll,
-  beforeEach,
-  describe,
-  expect,
-  onTestFinished,
-  test,
-  vi,
-} from "vitest";
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { removeField, Timestamp, type WriteFields, type WriteValue } from "#domain/documents";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { OUTAGE_LIMIT_MS } from "./databaseFailure";
 import { openStore } from "./store";
 import type { DocumentStore, Transaction } from "./transaction";
@@ -21,11 +12,7 @@ const PARES: string = "pares";
 const COSAS: string = "cosas";
 const CONTADORES: string = "contadores";
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore();
-});
-afterAll(() => testStore.stop());
+const testStore = await forThisFile(openTestStore);
 
 test("a transaction stores its writes with its moment as their version", async () => {
   const { store } = testStore;

@@ -1,28 +1,20 @@
 import { createHash } from "node:crypto";
 import { gunzipSync } from "node:zlib";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { openDatabase } from "../database/database";
 import { startStreamAnew } from "../documents/ordersStream";
+import { forThisFile } from "../testing/forThisFile";
 import type { Person } from "../testing/testCompany";
 import { startTestServer, type TestServer } from "../testing/testServer";
 import { openUploads } from "./uploads";
 
 const PNG = Buffer.from("89504e470d0a1a0a0000000d49484452", "hex");
 
-let server: TestServer & { databaseUrl: string };
-let copy: TestServer;
-let admin: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  copy = await startTestServer({ databaseUrl: server.databaseUrl });
-  admin = await server.addPerson({ roleId: "administrador", permissions: ["admin:full_access"] });
-});
-afterAll(async () => {
-  await copy.stop();
-  await server.stop();
-});
+const server = await forThisFile(startTestServer);
+const copy = await forThisFile(() => startTestServer({ databaseUrl: server.databaseUrl }));
+const admin = await server.addPerson({ roleId: "administrador", permissions: ["admin:full_access"] });
 
 async function upload(path: string, bytes: Buffer, person = admin, headers: Record<string, string> = {}) {
   const response = await fetch(`${server.base()}/files/${path}`, {

@@ -1,14 +1,11 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { ServerFunctions } from "#domain/funciones";
 import { unAbono } from "../testing/cartera";
-import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
+import { openDistribuidora } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("clientes_visitas", "V1", { clienteCodigo: "C1", mercaderistaId: "mera" });
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
+await empresa.write("clientes_visitas", "V1", { clienteCodigo: "C1", mercaderistaId: "mera" });
 
 const opciones = { requestId: "r", expectedUpdatedAtMs: 1 };
 

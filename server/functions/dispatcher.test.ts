@@ -1,8 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { z } from "zod";
 import type { Json } from "#domain/documents";
 import { readCaller } from "../identity/readCaller";
-import { openTestCompany, type Person, type TestCompany } from "../testing/testCompany";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestCompany, type Person } from "../testing/testCompany";
 import { callFunction } from "./dispatcher";
 import { defineUnlistedFunction } from "./function";
 
@@ -33,15 +34,9 @@ const comparar = defineUnlistedFunction({
   repeated: async (_call, _payload, { sameContent }) => ({ sameContent }),
 });
 
-let company: TestCompany;
-let ana: Person;
-let luis: Person;
-beforeAll(async () => {
-  company = await openTestCompany();
-  ana = await company.addPerson({ roleId: "cajera", permissions: ["caja:usar"] });
-  luis = await company.addPerson({ roleId: "cajera" });
-});
-afterAll(() => company.stop());
+const company = await forThisFile(openTestCompany);
+const ana = await company.addPerson({ roleId: "cajera", permissions: ["caja:usar"] });
+const luis = await company.addPerson({ roleId: "cajera" });
 
 async function call(person: Person | null, name: string, payload: Json): Promise<Json> {
   const { store, settings } = company;

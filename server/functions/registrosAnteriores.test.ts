@@ -1,24 +1,21 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
-import { type Distribuidora, openDistribuidora, PRECIOS, unaLinea, unPedido } from "../testing/distribuidora";
+import { openDistribuidora, PRECIOS, unaLinea, unPedido } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 
 /** Records as earlier systems wrote them work like those of today. */
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("productos", "prod-0815", {
-    sku: "PANELA",
-    nombre: "Panela",
-    activo: true,
-    validar_stock: true,
-    stock_disponible: 10,
-    costo: 500,
-    precios: { General: { precio_base: PRECIOS.ARROZ } },
-  });
+const empresa = await forThisFile(openDistribuidora);
+await empresa.write("productos", "prod-0815", {
+  sku: "PANELA",
+  nombre: "Panela",
+  activo: true,
+  validar_stock: true,
+  stock_disponible: 10,
+  costo: 500,
+  precios: { General: { precio_base: PRECIOS.ARROZ } },
 });
-afterAll(() => empresa.stop());
 
 const existencias = async (id: string) => Number((await empresa.read("productos", id)).stock_disponible);
 

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { expect, test } from "vitest";
+import { openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 import { DESCUIDOS, fallasCon } from "../testing/registrosDescuidados";
 
 /**
@@ -9,11 +10,7 @@ import { DESCUIDOS, fallasCon } from "../testing/registrosDescuidados";
  * again for ever.
  */
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
 
 const CAMPOS: { [registro: string]: string[] } = {
   "clientes/C1": [

@@ -1,14 +1,11 @@
-import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import { aMilisegundos, DIA_MS, diaEnBogota } from "#domain/tiempo";
 import { serverTime } from "../serverClock";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 import { moveServerClock } from "../testing/moveServerClock";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
 
 const crear = (campos = {}) =>
   empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([unaLinea("ARROZ", 1)], campos));

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { ServerFunctions } from "#domain/funciones";
 import type { EscrituraPuntoVenta } from "#domain/punto-venta/funciones";
 import { ofertaPosNueva } from "#domain/punto-venta/ofertaEditada";
@@ -8,8 +8,9 @@ import { sql } from "../documents/figures";
 import { unAbono, unAnticipo } from "../testing/cartera";
 import { conTodo } from "../testing/conTodo";
 import { unaLinea, unPedido } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 import { unaEntrega } from "../testing/jornadaDePrueba";
-import { enEfectivo, type Mostrador, openMostrador, unaCaja, unaVenta } from "../testing/mostrador";
+import { enEfectivo, openMostrador, unaCaja, unaVenta } from "../testing/mostrador";
 import type { Person } from "../testing/testCompany";
 
 /**
@@ -25,11 +26,7 @@ type Cambio = Exclude<keyof ServerFunctions, Lectura | "operarPuntoVenta">;
 type Solicitud = { [campo: string]: unknown };
 type Hacer = () => Solicitud | Promise<Solicitud>;
 
-let empresa: Mostrador;
-beforeAll(async () => {
-  empresa = await conTodo(await openMostrador());
-});
-afterAll(() => empresa.stop());
+const empresa = await conTodo(await forThisFile(openMostrador));
 
 /** What was answered so far, all fields of all answers together: the last one counts. */
 const dicho: { [campo: string]: unknown } = {};

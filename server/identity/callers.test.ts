@@ -1,8 +1,9 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { DIA_MS } from "#domain/tiempo";
 import type { DocumentStore } from "../documents/transaction";
+import { forThisFile } from "../testing/forThisFile";
 import { addPerson } from "../testing/testCompany";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { openTestStore } from "../testing/testDatabase";
 import { changePassword, SESSIONS } from "./accounts";
 import { keepingPeopleInStep } from "./alignedStore";
 import { createCallers } from "./callers";
@@ -11,12 +12,8 @@ import { signIn, tokenDigest } from "./signIn";
 
 const DOMAIN = "usuarios.talvo.local";
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore();
-});
+const testStore = await forThisFile(openTestStore);
 afterEach(() => vi.useRealTimers());
-afterAll(() => testStore.stop());
 
 test("a session in daily use is noted as used, however long the server remembers it", async () => {
   const store = keepingPeopleInStep(testStore.store, DOMAIN);

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
 import { openTestPage } from "../testing/testPage";
 import { startTestServer, type TestServer } from "../testing/testServer";
 import { createUser } from "./accounts";
@@ -7,24 +8,13 @@ import { COSTS, hashPassword, setPasswordCosts } from "./passwords";
 
 const DOMAIN = "usuarios.talvo.local";
 
+setPasswordCosts(COSTS);
+const environment = { PROXIES: "1" };
 /** Two copies of the server on one database. */
-let server: TestServer & { databaseUrl: string };
-let copy: TestServer;
-let passwordHash: string;
-beforeAll(async () => {
-  setPasswordCosts(COSTS);
-  const environment = { PROXIES: "1" };
-  server = await startTestServer({ environment });
-  copy = await startTestServer({ databaseUrl: server.databaseUrl, environment });
-  passwordHash = await hashPassword("clave segura");
-  await server
-    .host()
-    .store.commit(async (tx) => tx.set("roles", "vendedor", { permissions: ["ventas:ver"] }));
-});
-afterAll(async () => {
-  await copy.stop();
-  await server.stop();
-});
+const server = await forThisFile(() => startTestServer({ environment }));
+const copy = await forThisFile(() => startTestServer({ databaseUrl: server.databaseUrl, environment }));
+const passwordHash = await hashPassword("clave segura");
+await server.host().store.commit(async (tx) => tx.set("roles", "vendedor", { permissions: ["ventas:ver"] }));
 
 const addUser = (username: string) =>
   server

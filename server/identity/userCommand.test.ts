@@ -1,13 +1,10 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { afterEach, expect, test, vi } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { startTestServer } from "../testing/testServer";
 import { runUserCommand } from "./userCommand";
 
-let server: TestServer;
-beforeAll(async () => {
-  server = await startTestServer();
-});
+const server = await forThisFile(startTestServer);
 afterEach(() => vi.restoreAllMocks());
-afterAll(() => server.stop());
 
 async function ejecutar(...palabras: string[]): Promise<{ codigo: number; dicho: string }> {
   const dicho: string[] = [];

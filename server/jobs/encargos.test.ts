@@ -1,18 +1,15 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { type Dia, diaEnBogota, diasEntre, momentoEnBogota, sumarDias } from "#domain/tiempo";
-import { type Cartera, conCartera, unAbono } from "../testing/cartera";
+import { conCartera, unAbono } from "../testing/cartera";
 import { openDistribuidora } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 import { avisarFidelizacion } from "./avisarFidelizacion";
 import { recordarCobros } from "./recordarCobros";
 
 const LUNES = "2026-03-02";
 
-let empresa: Cartera;
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-});
-afterAll(() => empresa.stop());
+const empresa = await conCartera(await forThisFile(openDistribuidora));
 
 async function encargos(prefijo: string) {
   const actividades = await empresa.store.query({ collection: "crm_actividades" });

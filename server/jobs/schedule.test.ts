@@ -1,16 +1,13 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { versionOf } from "#domain/documents";
 import { openStore } from "../documents/store";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import type { Job } from "./job";
 import { schedule } from "./schedule";
 
-let company: TestStore;
-beforeAll(async () => {
-  company = await openTestStore();
-});
-afterAll(() => company.stop());
+const company = await forThisFile(openTestStore);
 
 function start(jobs: readonly Job[], { store } = company) {
   return schedule(company.database, store, jobs);

@@ -1,10 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { LiveChange, Query, WireDocument } from "#domain/protocol";
-import { openStore, type ProjectStore } from "../documents/store";
+import { openStore } from "../documents/store";
+import { forThisFile } from "../testing/forThisFile";
 import { randomQuery, randomRecord } from "../testing/randomRecords";
-import { openTestDatabase, type TestDatabase } from "../testing/testDatabase";
+import { openTestDatabase } from "../testing/testDatabase";
 import { type LiveQueries, openLiveQueries } from "./liveQueries";
 
 // No collections of the company: the store keeps whatever it is given.
@@ -12,21 +13,15 @@ const REGISTROS: string = "registros";
 const AVISOS: string = "avisos";
 const TURNOS: string = "turnos";
 
-let database: TestDatabase;
+const database = await forThisFile(openTestDatabase);
+const stores = await Promise.all([openStore(database, "production"), openStore(database, "production")]);
 /** Two copies of the server on one database. */
-let copies: { store: ProjectStore; live: LiveQueries }[];
-
-beforeAll(async () => {
-  database = await openTestDatabase();
-  const stores = await Promise.all([openStore(database, "production"), openStore(database, "production")]);
-  copies = stores.map((store) => ({ store, live: openLiveQueries(store) }));
-});
+const copies = stores.map((store) => ({ store, live: openLiveQueries(store) }));
 afterAll(async () => {
   for (const { live, store } of copies) {
     live.close();
     await store.close();
   }
-  await database.stop();
 });
 
 test("live results stay equal to the stored ones, whoever writes", async () => {

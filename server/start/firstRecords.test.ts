@@ -1,14 +1,11 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { ensureCategorias } from "./categoriesFromBefore";
 import { ensureFirstRecords } from "./firstRecords";
 import { FIRST_ROLES } from "./firstRoles";
 
-let base: TestStore;
-beforeAll(async () => {
-  base = await openTestStore();
-});
-afterAll(() => base.stop());
+const base = await forThisFile(openTestStore);
 
 test("a company begins with a client for its counter, unless it has clients already", async () => {
   const nueva = await openTestStore();

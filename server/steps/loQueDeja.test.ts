@@ -5,18 +5,14 @@ import type { Encargo } from "#domain/identidad/encargos";
 import { diaEnBogota } from "#domain/tiempo";
 import { keepingPeopleInStep } from "../identity/alignedStore";
 import { ensureEncargos } from "../start/peopleFromBefore";
-import { type Distribuidora, openDistribuidora } from "../testing/distribuidora";
+import { openDistribuidora } from "../testing/distribuidora";
+import { forThisFile } from "../testing/forThisFile";
 import type { Person } from "../testing/testCompany";
 import { openTestStore } from "../testing/testDatabase";
 
-let empresa: Distribuidora;
+const empresa = await forThisFile(openDistribuidora);
 /** Sets up the tills, and may close none. */
-let nunca: Person;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  nunca = await empresa.addPerson({ permissions: ["clientes:ver", "pos:administrar"] });
-});
-afterAll(() => empresa.stop());
+const nunca = await empresa.addPerson({ permissions: ["clientes:ver", "pos:administrar"] });
 
 interface Trabajo {
   encargo: Encargo;

@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { expect, test } from "vitest";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { numerarFactura, ponerNumero } from "./numeracion";
 
-let testStore: TestStore;
-beforeAll(async () => {
-  testStore = await openTestStore();
-});
-afterAll(() => testStore.stop());
+const testStore = await forThisFile(openTestStore);
 
 /** Numbers an invoice and stores it. */
 const facturar = (numeracionId: string) =>

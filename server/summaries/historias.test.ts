@@ -1,19 +1,15 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import { type Cambio, cambioAlAzar } from "../testing/empresaAlAzar";
-import { openTestStore, type TestStore } from "../testing/testDatabase";
+import { forThisFile } from "../testing/forThisFile";
+import { openTestStore } from "../testing/testDatabase";
 import { openSummaries } from "./index";
 import { Publisher } from "./publish";
 
-let company: TestStore;
-let publishers: Publisher[];
-beforeAll(async () => {
-  company = await openTestStore();
-  const { publisher } = await openSummaries(company.database, company.store);
-  // Two copies of the server: each misses what the other has taken in.
-  publishers = [publisher, new Publisher(company.database, company.store)];
-});
-afterAll(() => company.stop());
+const company = await forThisFile(openTestStore);
+const { publisher } = await openSummaries(company.database, company.store);
+// Two copies of the server: each misses what the other has taken in.
+const publishers = [publisher, new Publisher(company.database, company.store)];
 
 async function contributions(): Promise<unknown[]> {
   const { rows } = await company.database.pool.query(

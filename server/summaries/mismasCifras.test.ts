@@ -1,5 +1,5 @@
 import { gunzipSync } from "node:zlib";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { DocumentRecord } from "#domain/documents";
 import { haVendido } from "#domain/identidad/etapasDeVenta";
@@ -40,22 +40,17 @@ import {
   rutaCerradaAlAzar,
   semanasAlAzar,
 } from "../testing/empresaAlAzar";
+import { forThisFile } from "../testing/forThisFile";
 import { CICLO, consultar, PERIODOS } from "../testing/tarjetasDePrueba";
-import type { Person } from "../testing/testCompany";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { startTestServer } from "../testing/testServer";
 
 /**
  * A question has one answer: a card shows the same whether it reads the published figures or computes from the records
  * that it asks the device for. Names and numbers are compared as they are drawn.
  */
 
-let server: TestServer;
-let admin: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({ permissions: ["admin:full_access"] });
-});
-afterAll(() => server.stop());
+const server = await forThisFile(startTestServer);
+const admin = await server.addPerson({ permissions: ["admin:full_access"] });
 
 async function leer(nombre: string) {
   const response = await fetch(

@@ -1,23 +1,19 @@
 import { gunzipSync } from "node:zlib";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { Timestamp, type WriteFields } from "#domain/documents";
 import { openDatabase } from "../database/database";
 import { jobsOf } from "../jobs/jobs";
 import { schedule } from "../jobs/schedule";
+import { forThisFile } from "../testing/forThisFile";
 import type { Person } from "../testing/testCompany";
-import { startTestServer, type TestServer } from "../testing/testServer";
+import { startTestServer } from "../testing/testServer";
 
-let server: TestServer & { databaseUrl: string };
-let admin: Person;
-beforeAll(async () => {
-  server = await startTestServer();
-  admin = await server.addPerson({
-    userId: "u1",
-    roleId: "administrador",
-    permissions: ["admin:full_access"],
-  });
+const server = await forThisFile(startTestServer);
+const admin = await server.addPerson({
+  userId: "u1",
+  roleId: "administrador",
+  permissions: ["admin:full_access"],
 });
-afterAll(() => server.stop());
 
 async function file(name: string, person: Person | null = admin) {
   const response = await fetch(`${server.base()}/files/historical_snapshots/default/kpi_analytics/${name}`, {

@@ -1,14 +1,11 @@
 import { chmod, chown, mkdir, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { makeFolder, removeFolder } from "../testing/folder";
+import { forThisFile } from "../testing/forThisFile";
 import { publishBuild } from "./publish";
 
-let folder: string;
-beforeAll(async () => {
-  folder = await makeFolder("publish");
-});
-afterAll(() => removeFolder(folder));
+const folder = await forThisFile(() => makeFolder("publish"), removeFolder);
 
 const versionOf = (month: number) => `2.0.0-2026${String(month).padStart(2, "0")}01000000`;
 

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { type AvisoDeCargue, textoDeAviso } from "#domain/cargue/avisos";
 import type { ListaCargada } from "#domain/cargue/funciones";
 import { productosEnCsv } from "#domain/cargue/productos";
@@ -11,18 +11,15 @@ import { precioBase } from "#domain/pedidos/precios";
 import type { Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("configuracion", "maestroRutas", { items: [{ id: "r1", nombre: "Ruta Centro" }] });
-  await empresa.write("configuracion", "maestroSegmentos", { items: [{ id: "s1", nombre: "MINORISTA" }] });
-  await empresa.write("configuracion", "maestroFormasPago", { items: [{ id: "fp-1", nombre: "Contado" }] });
-});
+const empresa = await forThisFile(openDistribuidora);
+await empresa.write("configuracion", "maestroRutas", { items: [{ id: "r1", nombre: "Ruta Centro" }] });
+await empresa.write("configuracion", "maestroSegmentos", { items: [{ id: "s1", nombre: "MINORISTA" }] });
+await empresa.write("configuracion", "maestroFormasPago", { items: [{ id: "fp-1", nombre: "Contado" }] });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 async function cargar(
   lista: ListaCargada,

@@ -1,18 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
 import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
+import { conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Cartera;
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-});
+const empresa = await conCartera(await forThisFile(openDistribuidora));
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const factura = (id: string) => empresa.read("cartera_facturas", id);
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);

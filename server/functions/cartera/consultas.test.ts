@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type {
   CarteraClientes,
@@ -14,15 +14,15 @@ import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime } from "../../serverClock";
-import { ACREDITADOS, type Cartera, conCartera, unAnticipo } from "../../testing/cartera";
+import { ACREDITADOS, conCartera, unAnticipo } from "../../testing/cartera";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { moveServerClock } from "../../testing/moveServerClock";
 
 /** So long the company has sold on credit when the questions are asked. */
 const DIAS = 9;
 const PERIODO = { clienteId: "", desde: "", hasta: "" };
 
-let empresa: Cartera;
 const azar = azarCon(Number(process.env.SEED));
 /** What the screens said at the end of each day. */
 const vistos: { dia: string; resumen: ResumenCartera; dashboard: DashboardCartera }[] = [];
@@ -39,67 +39,62 @@ async function verDia(): Promise<void> {
   });
 }
 
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-  const plan = [
-    { dias: 0, porcentaje: 33.33 },
-    { dias: 3, porcentaje: 33.33 },
-    { dias: 40, porcentaje: 33.34 },
-  ];
-  await llamar("configurarCreditoCliente", {
-    clienteId: "OTRO",
-    habilitado: true,
-    cupo: 9_000_000,
-    dias: 40,
-    planPagos: plan,
-    version: 1,
-  });
-  // His balance pays all of it: it is to be delivered, and holds no credit.
-  await llamar("registrarSaldoFavorCliente", unAnticipo("CREDITO", 2_000));
-  const saldo = { saldoFavorUsar: true, saldoFavorMaximo: 2_000, totalAntesSaldo: 2_000 };
-  const pagado = unPedido([unaLinea("ARROZ", 1)], { clienteId: "CREDITO", creditoUsar: true, ...saldo });
-  await empresa.call(empresa.admin, "crearPedidoSeguro", pagado);
-  const vendidas: string[] = [];
-  const devueltas: string[] = [];
-  for (let dia = 0; dia < DIAS; dia++) {
-    moveServerClock(dia * DIA_MS);
-    for (let n = 0; n < 6; n++) {
-      const clienteId = ACREDITADOS[azar(2)] ?? "OTRO";
-      const alRecibir = azar(3) === 0 ? { montoEfectivo: 1_000.01 } : undefined;
-      const venta = { clienteId, alRecibir, entregada: azar(4) > 0 };
-      vendidas.push(await empresa.vender(2 * (1 + azar(20)), venta));
-    }
-    for (let n = 0; n < 8; n++) {
-      const pedidoId = vendidas[azar(vendidas.length)] ?? "";
-      // Some of this is refused: what isn't delivered can't be paid, what is paid can't be undone.
-      if (azar(4) === 0)
-        await empresa.mover(pedidoId, azar(2) ? "FACTURADO" : "ENTREGADO").catch(() => undefined);
-      else await pagar(pedidoId).catch(() => undefined);
-    }
-    // Some of it comes back and lowers the debt, now and then by mistake.
-    for (let n = 0; n < 3; n++) {
-      const pedidoId = vendidas[azar(vendidas.length)] ?? "";
-      await devolver(pedidoId, 1 + azar(8)).then(
-        (id) => devueltas.push(id),
-        () => undefined,
-      );
-    }
-    if (azar(2) === 0) {
-      await empresa.mover(devueltas[azar(devueltas.length)] ?? "", "ANULADO").catch(() => undefined);
-    }
-    // Some were typed for the wrong client.
-    for (let n = 0; n < 4; n++) {
-      await pasarAlOtro(vendidas[azar(vendidas.length)] ?? "").catch(() => undefined);
-    }
-    await verDia();
+const empresa = await conCartera(await forThisFile(openDistribuidora));
+const plan = [
+  { dias: 0, porcentaje: 33.33 },
+  { dias: 3, porcentaje: 33.33 },
+  { dias: 40, porcentaje: 33.34 },
+];
+await llamar("configurarCreditoCliente", {
+  clienteId: "OTRO",
+  habilitado: true,
+  cupo: 9_000_000,
+  dias: 40,
+  planPagos: plan,
+  version: 1,
+});
+// His balance pays all of it: it is to be delivered, and holds no credit.
+await llamar("registrarSaldoFavorCliente", unAnticipo("CREDITO", 2_000));
+const saldo = { saldoFavorUsar: true, saldoFavorMaximo: 2_000, totalAntesSaldo: 2_000 };
+const pagado = unPedido([unaLinea("ARROZ", 1)], { clienteId: "CREDITO", creditoUsar: true, ...saldo });
+await empresa.call(empresa.admin, "crearPedidoSeguro", pagado);
+const vendidas: string[] = [];
+const devueltas: string[] = [];
+for (let dia = 0; dia < DIAS; dia++) {
+  moveServerClock(dia * DIA_MS);
+  for (let n = 0; n < 6; n++) {
+    const clienteId = ACREDITADOS[azar(2)] ?? "OTRO";
+    const alRecibir = azar(3) === 0 ? { montoEfectivo: 1_000.01 } : undefined;
+    const venta = { clienteId, alRecibir, entregada: azar(4) > 0 };
+    vendidas.push(await empresa.vender(2 * (1 + azar(20)), venta));
   }
-  expect(await relacionesRotas(empresa.store)).toEqual([]);
-  expect(devueltas.length).toBeGreaterThan(0);
-});
-afterAll(async () => {
-  moveServerClock(0);
-  await empresa.stop();
-});
+  for (let n = 0; n < 8; n++) {
+    const pedidoId = vendidas[azar(vendidas.length)] ?? "";
+    // Some of this is refused: what isn't delivered can't be paid, what is paid can't be undone.
+    if (azar(4) === 0)
+      await empresa.mover(pedidoId, azar(2) ? "FACTURADO" : "ENTREGADO").catch(() => undefined);
+    else await pagar(pedidoId).catch(() => undefined);
+  }
+  // Some of it comes back and lowers the debt, now and then by mistake.
+  for (let n = 0; n < 3; n++) {
+    const pedidoId = vendidas[azar(vendidas.length)] ?? "";
+    await devolver(pedidoId, 1 + azar(8)).then(
+      (id) => devueltas.push(id),
+      () => undefined,
+    );
+  }
+  if (azar(2) === 0) {
+    await empresa.mover(devueltas[azar(devueltas.length)] ?? "", "ANULADO").catch(() => undefined);
+  }
+  // Some were typed for the wrong client.
+  for (let n = 0; n < 4; n++) {
+    await pasarAlOtro(vendidas[azar(vendidas.length)] ?? "").catch(() => undefined);
+  }
+  await verDia();
+}
+expect(await relacionesRotas(empresa.store)).toEqual([]);
+expect(devueltas.length).toBeGreaterThan(0);
+afterAll(() => moveServerClock(0));
 
 async function pasarAlOtro(pedidoId: string): Promise<void> {
   const { clienteId, updatedAt } = await empresa.read("pedidos", pedidoId);

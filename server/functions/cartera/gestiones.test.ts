@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { GestionCartera, Pagina } from "#domain/cartera/consultas";
 import { actividadDeGestion } from "#domain/cartera/gestiones";
 import { type Fields, Timestamp } from "#domain/documents";
@@ -7,15 +7,12 @@ import { aMilisegundos, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/
 import { applyDirectWrites } from "../../access/directWrites";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { readCaller } from "../../identity/readCaller";
-import { type Cartera, conCartera, unAbono } from "../../testing/cartera";
+import { conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Cartera;
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-});
-afterAll(() => empresa.stop());
+const empresa = await conCartera(await forThisFile(openDistribuidora));
 
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);
 

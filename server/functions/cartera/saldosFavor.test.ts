@@ -1,17 +1,14 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import type { HistorialSaldoFavor } from "#domain/cartera/historialSaldoFavor";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Cartera, conCartera } from "../../testing/cartera";
+import { conCartera } from "../../testing/cartera";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
-let empresa: Cartera;
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-});
+const empresa = await conCartera(await forThisFile(openDistribuidora));
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.contadora, nombre, solicitud);
 const historial = async (cursor = "") =>

@@ -1,18 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { leerTabla } from "#domain/cargue/tabla";
 import { type Fields, versionOf } from "#domain/documents";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-});
+const empresa = await forThisFile(openDistribuidora);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const guardar = (
   clienteId: string,

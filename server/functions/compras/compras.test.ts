@@ -1,20 +1,16 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { removeField } from "#domain/documents";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-let compradora: Person;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  compradora = await empresa.addPerson({ permissions: ["compras:crear", "compras:editar"] });
-});
+const empresa = await forThisFile(openDistribuidora);
+const compradora = await empresa.addPerson({ permissions: ["compras:crear", "compras:editar"] });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const producto = (sku: string) => empresa.read("productos", sku);
 const linea = (sku: string, cantidad: number, precioUnitario = 1_000) => ({ sku, cantidad, precioUnitario });

@@ -1,18 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { comoPedido, ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
+import { unaLinea } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openConRutas();
-});
+const empresa = await forThisFile(openConRutas);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const { facturar, despachar, enRuta, entregar } = jornadaDe(() => empresa);
 const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);

@@ -1,20 +1,17 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { rutaSinEntregador } from "../../steps/manifiestos";
-import { type Distribuidora, unaLinea } from "../../testing/distribuidora";
+import { unaLinea } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
 
 /** What the office does to a route that somebody else drives. */
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openConRutas();
-  await empresa.write("configuracion", "esquemaTarifasViajero", { porcentajeRecaudo: 1, valorKm: 900 });
-});
+const empresa = await forThisFile(openConRutas);
+await empresa.write("configuracion", "esquemaTarifasViajero", { porcentajeRecaudo: 1, valorKm: 900 });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const { facturar, despachar, enRuta, entregar } = jornadaDe(() => empresa);
 const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);

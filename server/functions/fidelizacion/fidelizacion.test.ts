@@ -1,19 +1,16 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import type { ProgramaFidelizacion } from "#domain/fidelizacion/registros";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, diaEscrito, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { avisarFidelizacion } from "../../jobs/avisarFidelizacion";
 import { unAnticipo } from "../../testing/cartera";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-});
+const empresa = await forThisFile(openDistribuidora);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const llamar = (nombre: string, solicitud: object) => empresa.call(empresa.admin, nombre, solicitud);
 const programa = (id: string) => empresa.read("fidelizacion_programas", id);

@@ -1,18 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { PuntosDePedido } from "#domain/fidelizacion/registros";
 import type { Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { ACREDITADOS, type Cartera, conCartera } from "../../testing/cartera";
+import { ACREDITADOS, conCartera } from "../../testing/cartera";
 import { openDistribuidora, unaLinea } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
-let empresa: Cartera;
-beforeAll(async () => {
-  empresa = await conCartera(await openDistribuidora());
-});
-afterAll(() => empresa.stop());
+const empresa = await conCartera(await forThisFile(openDistribuidora));
 
 interface Programa {
   id: string;

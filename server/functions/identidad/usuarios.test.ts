@@ -1,25 +1,19 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { signIn } from "../../identity/signIn";
-import { openTestCompany, type Person, type TestCompany } from "../../testing/testCompany";
+import { forThisFile } from "../../testing/forThisFile";
+import { openTestCompany, type Person } from "../../testing/testCompany";
 
-let company: TestCompany;
-let jefa: Person;
+const company = await forThisFile(openTestCompany);
+const jefa = await company.addPerson({ userId: "jefa", roleId: "administrador" });
 /** Manages people, and may do little else. */
-let auxiliar: Person;
-
-beforeAll(async () => {
-  company = await openTestCompany();
-  jefa = await company.addPerson({ userId: "jefa", roleId: "administrador" });
-  auxiliar = await company.addPerson({
-    rol: { nombre: "Supervisor de personal" },
-    permissions: ["usuarios:crear", "usuarios:resetear_password", "clientes:ver"],
-  });
-  await company.store.commit(async (tx) => {
-    tx.set("roles", "supervisor_2", { nombre: "Supervisor", permissions: ["clientes:ver"] });
-  });
+const auxiliar = await company.addPerson({
+  rol: { nombre: "Supervisor de personal" },
+  permissions: ["usuarios:crear", "usuarios:resetear_password", "clientes:ver"],
 });
-afterAll(() => company.stop());
+await company.store.commit(async (tx) => {
+  tx.set("roles", "supervisor_2", { nombre: "Supervisor", permissions: ["clientes:ver"] });
+});
 
 const crear = (quien: Person | null, persona: object) =>
   company.call(quien, "crearUsuario", {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
 import {
@@ -16,28 +16,22 @@ import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
 /** What was agreed on an order stays, whoever edits it and whatever lists and offers say by then. */
 
 const EMPAQUES = [{ id: "c", nombre: "Caja", incrementoPrecioPorcentaje: 10 }];
 
-let empresa: Distribuidora;
-let conPrecios: Person;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  conPrecios = await empresa.addPerson({
-    userId: "paz",
-    roleId: "vendedor_con_precios",
-    permissions: ["pedidos:crear", "pedidos:editar", "pedidos:editar_precios"],
-  });
-  await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
+const empresa = await forThisFile(openDistribuidora);
+const conPrecios = await empresa.addPerson({
+  userId: "paz",
+  roleId: "vendedor_con_precios",
+  permissions: ["pedidos:crear", "pedidos:editar", "pedidos:editar_precios"],
 });
-afterAll(async () => {
-  expect(await relacionesRotas(empresa.store)).toEqual([]);
-  await empresa.stop();
-});
+await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
+afterAll(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
 const ponerPrecio = (sku: string, precio_base: number) =>
   empresa.store.commit(async (tx) => tx.update("productos", sku, { precios: { General: { precio_base } } }));

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import type { BeneficioComercial, ConfigBlindaje, EstrategiaComercial } from "#domain/ofertas/registros";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
@@ -13,13 +13,8 @@ import {
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import {
-  type Distribuidora,
-  openDistribuidora,
-  PRECIOS,
-  unaLinea,
-  unPedido,
-} from "../../testing/distribuidora";
+import { openDistribuidora, PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
 /** Whatever the company offers: an order is taken as its card shows it, and keeps what was agreed when it ends. */
 
@@ -168,24 +163,18 @@ const BENEFICIOS: readonly [que: string, estrategia: string, beneficio: Benefici
   ["a share of all purchases, with a gift", "BLINDAJE", blindaje({ periodo: "VIGENCIA", tipo: "PRODUCTOS" })],
 ];
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  const existencias = { stock_disponible: 2_000, stock_en_bodegas: 1_000, stock_bodegas: { norte: 1_000 } };
-  await empresa.store.commit(async (tx) => {
-    tx.update("productos", "JABON", existencias);
-    const entra = { sku: "JABON", bodegaId: "norte", origen: "AJUSTE", documentoId: "" } as const;
-    tx.create("historial_cambios_inventario", "entra", { ...entra, unidades: 1_000, existencia: 1_000 });
-  });
-  for (const compra of [unaLinea("ACEITE", 3), unaLinea("JABON", 4)]) {
-    const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([compra]));
-    await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: compra.subtotal } });
-  }
+const empresa = await forThisFile(openDistribuidora);
+const existencias = { stock_disponible: 2_000, stock_en_bodegas: 1_000, stock_bodegas: { norte: 1_000 } };
+await empresa.store.commit(async (tx) => {
+  tx.update("productos", "JABON", existencias);
+  const entra = { sku: "JABON", bodegaId: "norte", origen: "AJUSTE", documentoId: "" } as const;
+  tx.create("historial_cambios_inventario", "entra", { ...entra, unidades: 1_000, existencia: 1_000 });
 });
-afterAll(async () => {
-  expect(await relacionesRotas(empresa.store)).toEqual([]);
-  await empresa.stop();
-});
+for (const compra of [unaLinea("ACEITE", 3), unaLinea("JABON", 4)]) {
+  const { pedidoId } = await empresa.call(empresa.admin, "crearPedidoSeguro", unPedido([compra]));
+  await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: compra.subtotal } });
+}
+afterAll(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
 /** The order card of a seller; without signal it doesn't know what the client has bought. */
 async function mesa(ofertas: readonly EstrategiaComercial[], pedido: Pedido, conSenal: boolean) {

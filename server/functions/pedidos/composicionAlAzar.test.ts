@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { azarCon } from "#domain/azar";
 import type { Cliente } from "#domain/clientes/cliente";
 import { type Fields, Timestamp } from "#domain/documents";
@@ -28,13 +28,8 @@ import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedid
 import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos, DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import {
-  type Distribuidora,
-  openDistribuidora,
-  PRECIOS,
-  unaLinea,
-  unPedido,
-} from "../../testing/distribuidora";
+import { openDistribuidora, PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ } from "../../testing/lineasAlAzar";
 
 /** What a seller's screen puts together is what the server would charge: he may not set a price himself. */
@@ -97,13 +92,9 @@ const CATALOGO: (Producto & { sku: keyof typeof PRECIOS })[] = SKUS.map((sku) =>
 
 const CLIENTE = { codigo: "C1", lista_precios: "lista-1" };
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
-  for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
+await empresa.write("configuracion", "maestroEmpaques", { items: EMPAQUES });
+for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
 
 interface Momento {
   ofertas: typeof OFERTAS;

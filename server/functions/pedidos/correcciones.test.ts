@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, describe, expect, test } from "vitest";
+import { afterEach, describe, expect, test } from "vitest";
 import type { FacturaCredito } from "#domain/cartera/registros";
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { summarizeClientReturns } from "#domain/clientes/kardex/devoluciones";
@@ -10,16 +10,13 @@ import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros"
 import { aMilisegundos, aTextoIso, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unAbono } from "../../testing/cartera";
-import { type Distribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openConRutas();
-});
+const empresa = await forThisFile(openConRutas);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const { enRuta, entregar } = jornadaDe(() => empresa);
 const pedidoDe = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});

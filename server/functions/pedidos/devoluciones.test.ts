@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
+import { afterEach, expect, onTestFinished, test } from "vitest";
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
@@ -11,18 +11,15 @@ import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unAbono, unAnticipo } from "../../testing/cartera";
 import { conTodo } from "../../testing/conTodo";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
 import type { Person } from "../../testing/testCompany";
 
 /** What comes back, and what becomes of its worth. */
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await conTodo(await openDistribuidora());
-});
+const empresa = await conTodo(await forThisFile(openDistribuidora));
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const llamar = (nombre: string, solicitud: object, quien: Person = empresa.admin) =>
   empresa.call(quien, nombre, solicitud);

@@ -1,17 +1,12 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import type { ComprasDeCliente } from "#domain/ofertas/comprasDeCliente";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
 import { agregarOferta, type ContextoComposicion, totalDeLineas } from "#domain/pedidos/composicion";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
-import {
-  type Distribuidora,
-  openDistribuidora,
-  PRECIOS,
-  unaLinea,
-  unPedido,
-} from "../../testing/distribuidora";
+import { openDistribuidora, PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
 /** What the editor of offers promises for earlier purchases happens, on the card and on the server. */
 
@@ -80,12 +75,8 @@ const OFERTAS: (EstrategiaComercial & { id: string })[] = [
   },
 ];
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
+for (const oferta of OFERTAS) await empresa.write("ofertas", oferta.id, oferta);
 
 async function comprar(unidades: number, clienteId = "C1"): Promise<string> {
   const solicitud = unPedido([unaLinea("ARROZ", unidades)], { clienteId });

@@ -1,28 +1,25 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from "vitest";
+import { afterEach, expect, onTestFinished, test } from "vitest";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, DIA_MS, diaEnBogota, momentoEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { FIRST_ROLES } from "../../start/firstRoles";
 import { unAbono, unAnticipo } from "../../testing/cartera";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { moveServerClock } from "../../testing/moveServerClock";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  for (const codigo of ["CREDITO", "FIADO"]) {
-    await empresa.write("clientes", codigo, {
-      codigo,
-      nombre: `Con crédito, ${codigo}`,
-      lista_precios: "General",
-      creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
-    });
-  }
-});
+const empresa = await forThisFile(openDistribuidora);
+for (const codigo of ["CREDITO", "FIADO"]) {
+  await empresa.write("clientes", codigo, {
+    codigo,
+    nombre: `Con crédito, ${codigo}`,
+    lista_precios: "General",
+    creditoConfiguracion: { habilitado: true, cupo: 100_000, dias: 30, version: 1 },
+  });
+}
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 const arroz = unaLinea("ARROZ", 3);
 const pedido = (id: unknown) => empresa.read("pedidos", String(id));

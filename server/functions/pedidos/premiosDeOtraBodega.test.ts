@@ -1,34 +1,31 @@
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { getWarehouseStock } from "#domain/inventario/existencias";
 import { aplicarOfertasAlPedido } from "#domain/pedidos/ofertasDePedido";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
 import { UNA_SOLA_VEZ } from "../../testing/lineasAlAzar";
 
 /** A prize leaves the warehouse that its offer names, and goes back there. */
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  await empresa.write("ofertas", UNA_SOLA_VEZ.id, UNA_SOLA_VEZ);
-  // All there is of the prize stands in the other warehouse.
-  const existencias = { stock_disponible: 1_000, stock_en_bodegas: 1_000, stock_bodegas: { norte: 1_000 } };
-  await empresa.store.commit(async (tx) => {
-    tx.update("productos", "JABON", { ...existencias, validar_stock: true });
-    const traslado = { sku: "JABON", existencia: 0, origen: "AJUSTE", documentoId: "" } as const;
-    tx.create("historial_cambios_inventario", "sale", {
-      ...traslado,
-      bodegaId: "principal",
-      unidades: -1_000,
-    });
-    tx.create("historial_cambios_inventario", "entra", { ...traslado, bodegaId: "norte", unidades: 1_000 });
+const empresa = await forThisFile(openDistribuidora);
+await empresa.write("ofertas", UNA_SOLA_VEZ.id, UNA_SOLA_VEZ);
+// All there is of the prize stands in the other warehouse.
+const existencias = { stock_disponible: 1_000, stock_en_bodegas: 1_000, stock_bodegas: { norte: 1_000 } };
+await empresa.store.commit(async (tx) => {
+  tx.update("productos", "JABON", { ...existencias, validar_stock: true });
+  const traslado = { sku: "JABON", existencia: 0, origen: "AJUSTE", documentoId: "" } as const;
+  tx.create("historial_cambios_inventario", "sale", {
+    ...traslado,
+    bodegaId: "principal",
+    unidades: -1_000,
   });
+  tx.create("historial_cambios_inventario", "entra", { ...traslado, bodegaId: "norte", unidades: 1_000 });
 });
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
-afterAll(() => empresa.stop());
 
 async function quedan(): Promise<{ principal: number; norte: number }> {
   const jabon = await empresa.read("productos", "JABON");

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { removeField } from "#domain/documents";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import { aNumero } from "#domain/numero";
@@ -7,8 +7,9 @@ import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unaLinea, unPedido } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
-import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+import { enEfectivo, openMostrador, unaVenta } from "../../testing/mostrador";
 
 /**
  * Goods on their way back, from the moment at which somebody writes the return: stock, reward, points and a till's goal are
@@ -18,45 +19,40 @@ import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testi
 const VENDIDAS = 24;
 const RECOMPENSA = 3_000;
 
-let tienda: Mostrador;
-let cajaId: string;
-beforeAll(async () => {
-  tienda = await openMostrador();
-  const meta = { activo: true, metrica: "UNIDADES", meta: 9_999 } as const;
-  cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
-  await tienda.operar(tienda.cajera, { accion: "ABRIR", base: 0, aceptarRelevo: false, cajaId });
-  await tienda.write("fidelizacion_programas", "club", {
-    id: "club",
-    nombre: "Club",
-    estado: "ACTIVO",
-    fechaInicio: "2020-01-01",
-    fechaFin: "2999-12-31",
-    acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
-    compraMinima: 0,
-    skus: [],
-    periodoNivel: "HISTORICO",
-    niveles: [],
-    recompensas: [
-      {
-        id: "r",
-        nombre: "Descuento",
-        tipo: "DESCUENTO_FIJO",
-        puntos: 2,
-        valor: RECOMPENSA,
-        tope: RECOMPENSA,
-        vigenciaDias: 30,
-      },
-    ],
-    maxCanjesCliente: 0,
-    maxCanjesPrograma: 0,
-    presupuestoMaximo: 0,
-    presupuestoReservado: 0,
-    version: 1,
-    inscripcion: "AUTOMATICA",
-  });
+const tienda = await forThisFile(openMostrador);
+const meta = { activo: true, metrica: "UNIDADES", meta: 9_999 } as const;
+const cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
+await tienda.operar(tienda.cajera, { accion: "ABRIR", base: 0, aceptarRelevo: false, cajaId });
+await tienda.write("fidelizacion_programas", "club", {
+  id: "club",
+  nombre: "Club",
+  estado: "ACTIVO",
+  fechaInicio: "2020-01-01",
+  fechaFin: "2999-12-31",
+  acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
+  compraMinima: 0,
+  skus: [],
+  periodoNivel: "HISTORICO",
+  niveles: [],
+  recompensas: [
+    {
+      id: "r",
+      nombre: "Descuento",
+      tipo: "DESCUENTO_FIJO",
+      puntos: 2,
+      valor: RECOMPENSA,
+      tope: RECOMPENSA,
+      vigenciaDias: 30,
+    },
+  ],
+  maxCanjesCliente: 0,
+  maxCanjesPrograma: 0,
+  presupuestoMaximo: 0,
+  presupuestoReservado: 0,
+  version: 1,
+  inscripcion: "AUTOMATICA",
 });
 afterEach(async () => expect(await relacionesRotas(tienda.store)).toEqual([]));
-afterAll(() => tienda.stop());
 
 const llamar = (nombre: string, solicitud: object) => tienda.call(tienda.admin, nombre, solicitud);
 const crear = async (clienteId: string, items: LineaPedido[], campos: object = {}) =>

@@ -1,13 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { signIn } from "../../identity/signIn";
-import { type Mostrador, openMostrador } from "../../testing/mostrador";
+import { forThisFile } from "../../testing/forThisFile";
+import { openMostrador } from "../../testing/mostrador";
 
-let tienda: Mostrador;
-beforeAll(async () => {
-  tienda = await openMostrador();
-});
-afterAll(() => tienda.stop());
+const tienda = await forThisFile(openMostrador);
 
 const entrar = (nombre: string, password: string) => {
   const { loginDomain } = tienda.settings.page;

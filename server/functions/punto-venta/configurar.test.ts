@@ -1,12 +1,9 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
-import { type CambiosDeCaja, type Mostrador, openMostrador, unaCaja } from "../../testing/mostrador";
+import { forThisFile } from "../../testing/forThisFile";
+import { type CambiosDeCaja, openMostrador, unaCaja } from "../../testing/mostrador";
 
-let tienda: Mostrador;
-beforeAll(async () => {
-  tienda = await openMostrador();
-});
-afterAll(() => tienda.stop());
+const tienda = await forThisFile(openMostrador);
 
 const configurar = (datos: CambiosDeCaja, campos: object = {}) =>
   tienda.operar(tienda.supervisora, { accion: "CONFIGURAR", cajaId: "", ...unaCaja(datos), ...campos });

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { Timestamp } from "#domain/documents";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import { productoPosNuevo } from "#domain/punto-venta/catalogo";
@@ -8,26 +8,21 @@ import { type CarritoLleno, valorarCarrito } from "../../demo/carrito";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime } from "../../serverClock";
 import { PRECIOS, unaLinea, unPedido } from "../../testing/distribuidora";
-import { enEfectivo, type Mostrador, openMostrador } from "../../testing/mostrador";
+import { forThisFile } from "../../testing/forThisFile";
+import { enEfectivo, openMostrador } from "../../testing/mostrador";
 import { moveServerClock } from "../../testing/moveServerClock";
 
-let tienda: Mostrador;
-let cajaId: string;
+const tienda = await forThisFile(openMostrador);
+const meta = { activo: true, metrica: "UNIDADES", meta: 20 } as const;
+const cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
 /** There a customer looks for his money while others buy. */
-let otraCajaId: string;
-beforeAll(async () => {
-  tienda = await openMostrador();
-  const meta = { activo: true, metrica: "UNIDADES", meta: 20 } as const;
-  cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
-  otraCajaId = await tienda.configurar({ nombre: "Caja 2", cuentaEfectivo: "110511" });
-  const abrir = { accion: "ABRIR", base: 0, aceptarRelevo: false } as const;
-  await tienda.operar(tienda.cajera, { ...abrir, cajaId });
-  await tienda.operar(tienda.cajera, { ...abrir, cajaId: otraCajaId });
-});
+const otraCajaId = await tienda.configurar({ nombre: "Caja 2", cuentaEfectivo: "110511" });
+const abrir = { accion: "ABRIR", base: 0, aceptarRelevo: false } as const;
+await tienda.operar(tienda.cajera, { ...abrir, cajaId });
+await tienda.operar(tienda.cajera, { ...abrir, cajaId: otraCajaId });
 afterAll(async () => {
   moveServerClock(0);
   expect(await relacionesRotas(tienda.store)).toEqual([]);
-  await tienda.stop();
 });
 
 /** The clock only goes on: each sale at a till is later than the one before. */

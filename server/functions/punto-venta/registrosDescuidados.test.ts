@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+import { expect, test } from "vitest";
+import { forThisFile } from "../../testing/forThisFile";
+import { enEfectivo, openMostrador, unaVenta } from "../../testing/mostrador";
 import { DESCUIDOS, fallasCon } from "../../testing/registrosDescuidados";
 
 /**
@@ -7,15 +8,10 @@ import { DESCUIDOS, fallasCon } from "../../testing/registrosDescuidados";
  * she would take a failure for a lost answer, and the till would wait for it for ever.
  */
 
-let tienda: Mostrador;
-let cajaId: string;
-beforeAll(async () => {
-  tienda = await openMostrador();
-  cajaId = await tienda.configurar();
-  await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
-  await tienda.write("configuracion", "incentivosLista", { items: [{ id: "i", metricType: "POS_TARGET" }] });
-});
-afterAll(() => tienda.stop());
+const tienda = await forThisFile(openMostrador);
+const cajaId = await tienda.configurar();
+await tienda.operar(tienda.cajera, { accion: "ABRIR", cajaId, base: 0, aceptarRelevo: false });
+await tienda.write("configuracion", "incentivosLista", { items: [{ id: "i", metricType: "POS_TARGET" }] });
 
 const CAMPOS: { [registro: string]: string[] } = {
   "clientes/C1": [

@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import type { ControlCaja } from "#domain/punto-venta/caja";
 import type { PagoEnviado, ResultadoPuntoVenta } from "#domain/punto-venta/funciones";
 import { MEDIOS_DE_PAGO } from "#domain/punto-venta/medios";
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { serverTime } from "../../serverClock";
+import { forThisFile } from "../../testing/forThisFile";
 import {
   type CambiosDeCaja,
   enEfectivo,
@@ -16,15 +17,9 @@ import {
 import { moveServerClock } from "../../testing/moveServerClock";
 import type { Person } from "../../testing/testCompany";
 
-let tienda: Mostrador;
 let cuentas = 0;
-beforeAll(async () => {
-  tienda = await openMostrador();
-});
-afterAll(async () => {
-  expect(await relacionesRotas(tienda.store)).toEqual([]);
-  await tienda.stop();
-});
+const tienda = await forThisFile(openMostrador);
+afterAll(async () => expect(await relacionesRotas(tienda.store)).toEqual([]));
 
 /** A register with a drawer of its own. */
 async function unaCajaNueva(datos: CambiosDeCaja = {}): Promise<string> {

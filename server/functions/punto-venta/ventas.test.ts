@@ -1,28 +1,23 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { afterAll, beforeEach, expect, test } from "vitest";
 import { leerTabla } from "#domain/cargue/tabla";
 import type { LineaPedido } from "#domain/pedidos/pedido";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unPedido } from "../../testing/distribuidora";
-import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "../../testing/mostrador";
+import { forThisFile } from "../../testing/forThisFile";
+import { enEfectivo, openMostrador, unaVenta } from "../../testing/mostrador";
 import { moveServerClock } from "../../testing/moveServerClock";
 
-let tienda: Mostrador;
 let cajaId: string;
-beforeAll(async () => {
-  tienda = await openMostrador();
-  await tienda.write("tesoreria_cuentas", "1199", {
-    codigo: "1199",
-    nombre: "Otra",
-    tipo: "CAJA",
-    activa: true,
-  });
+const tienda = await forThisFile(openMostrador);
+await tienda.write("tesoreria_cuentas", "1199", {
+  codigo: "1199",
+  nombre: "Otra",
+  tipo: "CAJA",
+  activa: true,
 });
-afterAll(async () => {
-  expect(await relacionesRotas(tienda.store)).toEqual([]);
-  await tienda.stop();
-});
+afterAll(async () => expect(await relacionesRotas(tienda.store)).toEqual([]));
 
 beforeEach(async () => {
   if (cajaId) return;

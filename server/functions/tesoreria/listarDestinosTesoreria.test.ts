@@ -1,13 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
-import { openTestCompany, type Person, type TestCompany } from "../../testing/testCompany";
+import { describe, expect, test } from "vitest";
+import { forThisFile } from "../../testing/forThisFile";
+import { openTestCompany } from "../../testing/testCompany";
 
-let company: TestCompany;
-let cashier: Person;
-beforeAll(async () => {
-  company = await openTestCompany();
-  cashier = await company.addPerson({ permissions: ["pos:ver"] });
-});
-afterAll(() => company.stop());
+const company = await forThisFile(openTestCompany);
+const cashier = await company.addPerson({ permissions: ["pos:ver"] });
 
 describe("the accounts that may receive money", () => {
   test("are the active ones with that use, by their code", async () => {

@@ -1,19 +1,14 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { versionOf } from "#domain/documents";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
-import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
-import type { Person } from "../../testing/testCompany";
+import { openDistribuidora } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 
-let empresa: Distribuidora;
-let asistente: Person;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  asistente = await empresa.addPerson({ roleId: "asistente", permissions: ["visitas:crear"] });
-  const contacto = { nombre: "Molino", tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
-  await empresa.write("clientes", "PV", contacto);
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
+const asistente = await empresa.addPerson({ roleId: "asistente", permissions: ["visitas:crear"] });
+const contacto = { nombre: "Molino", tipo_contacto: "BENEFICIARIO_PROVEEDOR" };
+await empresa.write("clientes", "PV", contacto);
 
 const hoy = diaEnBogota(Date.now());
 const dia = (dias: number) => sumarDias(hoy, dias);

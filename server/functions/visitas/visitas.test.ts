@@ -1,25 +1,22 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
-import { type Distribuidora, openDistribuidora } from "../../testing/distribuidora";
+import { openDistribuidora } from "../../testing/distribuidora";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-let empresa: Distribuidora;
-beforeAll(async () => {
-  empresa = await openDistribuidora();
-  const visita = {
-    clienteCodigo: "C1",
-    clienteNombre: "Tienda C1",
-    estado: "Pendiente",
-    fecha: "2026-03-05",
-    comentario: "Exhibidor",
-  };
-  await empresa.write("clientes_visitas", "V1", { ...visita, mercaderistaId: "mera" });
-  await empresa.write("clientes_visitas", "V2", { ...visita, mercaderistaId: "mera", estado: "Cancelada" });
-  await empresa.write("crm_actividades", "A1", { visitaId: "V1", completada: false });
-});
-afterAll(() => empresa.stop());
+const empresa = await forThisFile(openDistribuidora);
+const visita = {
+  clienteCodigo: "C1",
+  clienteNombre: "Tienda C1",
+  estado: "Pendiente",
+  fecha: "2026-03-05",
+  comentario: "Exhibidor",
+};
+await empresa.write("clientes_visitas", "V1", { ...visita, mercaderistaId: "mera" });
+await empresa.write("clientes_visitas", "V2", { ...visita, mercaderistaId: "mera", estado: "Cancelada" });
+await empresa.write("crm_actividades", "A1", { visitaId: "V1", completada: false });
 
 const completar = (campos: object, quien: Person = empresa.mercaderista) =>
   empresa.call(quien, "completarVisitaMercaderista", {
