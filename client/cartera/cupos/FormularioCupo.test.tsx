@@ -65,3 +65,15 @@ test("who heard no answer, or was told of another's change, saves his own after 
   await guardar(170_000);
   expect(guardado.cupo).toBe(170_000);
 });
+
+test("a client who gets his first limit can buy on credit, unless somebody says otherwise", () => {
+  render(<EnMesa credito={SIN_CREDITO} alCerrar={() => undefined} />);
+  const casilla = screen.getByLabelText<HTMLInputElement>("Habilitar ventas a crédito");
+  const escribir = (cupo: string) =>
+    fireEvent.change(screen.getByLabelText(/^Cupo en pesos/), { target: { value: cupo } });
+  escribir("5");
+  expect(casilla.checked).toBe(true);
+  fireEvent.click(casilla);
+  escribir("500000");
+  expect(casilla.checked).toBe(false);
+});

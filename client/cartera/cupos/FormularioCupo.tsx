@@ -98,7 +98,8 @@ export function FormularioCupo({
           min={0}
           max={CUPO_MAXIMO}
           value={cupo}
-          onValueChange={(valor) => cambiar({ cupo: valor })}
+          // Whoever gives a client his first limit means to sell him on credit.
+          onValueChange={(valor) => cambiar({ cupo: valor, habilitado: habilitado || cupo === 0 })}
         />
         <CampoImporte
           etiqueta="Plazo en días *"
