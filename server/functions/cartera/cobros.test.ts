@@ -70,6 +70,13 @@ test("a payment is corrected and voided, and the money with it", async () => {
     "El abono cambió mientras lo editabas.",
   );
 
+  const reporte = { ...unAbono(5_000), pedidoId, clienteId: "CREDITO" };
+  await empresa.call(empresa.vendedora, "reportarCobroCliente", reporte);
+  const { revision } = await llamar("consultarAbonoCliente", { id });
+  const demasiado = { ...edicion, revision, importe: 20_000, requestId: randomUUID() };
+  await expect(llamar("editarAbonoCliente", demasiado)).rejects.toThrow(/que ahora es \$\s15\.000\.$/);
+  await llamar("resolverReporteCobro", { id: reporte.requestId, accion: "RECHAZAR", motivo: "No lo trajo" });
+
   await llamar("anularAbonoCliente", { id, motivo: "Cheque devuelto" });
   expect(await factura(pedidoId)).toMatchObject({ estado: "ABIERTA", saldoPendiente: 20_000 });
   expect(await enCaja(pedidoId)).toEqual({ 1105: 0, 1110: 0, 1305: 0 });

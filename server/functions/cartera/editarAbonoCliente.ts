@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { exigirImporteDeCobro, revisarMedioCobro, revisarMotivo } from "#domain/cartera/cobros";
+import { formatCopExacto } from "#domain/dinero";
 import { RuleFailure } from "#domain/ruleFailure";
 import { corregirAbono, leerAbonoVigente } from "../../steps/abonos";
 import { defineFunction } from "../function";
@@ -24,7 +25,10 @@ export const editarAbonoCliente = defineFunction({
     if (vigente.abono.revision !== revision || (vigente.recibo?.revision ?? 0) !== revisionCobro) {
       throw new RuleFailure("El abono cambió mientras lo editabas. Ábrelo de nuevo.");
     }
-    if (importe > vigente.maximo) throw new RuleFailure("El importe supera el máximo permitido.");
+    if (importe > vigente.maximo) {
+      // It may be less than the form says: somebody has reported money for this invoice meanwhile.
+      throw new RuleFailure(`El importe supera el máximo, que ahora es ${formatCopExacto(vigente.maximo)}.`);
+    }
     await corregirAbono(call, vigente, { ...medio, importe }, motivo);
     return {};
   },
