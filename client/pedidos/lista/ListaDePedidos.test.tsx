@@ -65,3 +65,32 @@ test("a search finds a client by the name that comes while it is open", async ()
   rerender(conClientes("El Trigal"));
   await screen.findByRole("button", { name: /FV1/ });
 });
+
+test("whoever comes back from an order finds the search that had led him to it", async () => {
+  const access = await newCopy();
+  const vendido = { clienteId: "C1", clienteNombre: "La Espiga", fecha: "2026-03-01" };
+  const ordenes = {
+    P1: { ...vendido, facturaNum: "FV1", estado: "PARCIAL" },
+    P2: { ...vendido, facturaNum: "FV2", estado: "FACTURADO" },
+  };
+  await loadOrders(access.scopeHash, "g-1", ordenes, 1);
+  const lista = () =>
+    render(
+      <ContextoPedidos value={{ estado: "aqui", pedidos: { access, generationId: "g-1", revision: 1 } }}>
+        <ListaDePedidos revisa clientes={[]} alAbrir={() => undefined} />
+      </ContextoPedidos>,
+    );
+  const elegido = () => screen.getByRole<HTMLSelectElement>("combobox", { name: "Estado" });
+  const primera = lista();
+  await screen.findByRole("button", { name: /FV2/ });
+  fireEvent.change(elegido(), { target: { value: "POR REVISAR" } });
+  await vi.waitFor(() => expect(screen.queryByRole("button", { name: /FV2/ })).toBeNull());
+  fireEvent.click(await screen.findByRole("button", { name: /FV1/ }));
+  primera.unmount();
+
+  const vuelta = lista();
+  expect(elegido().value).toBe("POR REVISAR");
+  vuelta.unmount();
+  lista();
+  expect(elegido().value).toBe("");
+});

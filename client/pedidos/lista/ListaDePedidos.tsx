@@ -14,6 +14,7 @@ import {
   useNewestOrders,
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
+import { sessionScope } from "../../services";
 import { Estado } from "../../ui/lists/Estado";
 import { todaviaNoLlegan } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -41,6 +42,22 @@ interface Props {
 }
 
 const POR_PASO = 50;
+const SIN_FILTROS = { texto: "", estado: "", limite: POR_PASO };
+
+/** The list out of which somebody opened an order: an order takes its place, and he comes back to the same search. */
+let dejada: { lista: string; filtros: typeof SIN_FILTROS } | null = null;
+
+function useFiltros(deQuien: string) {
+  const lista = JSON.stringify([sessionScope(), deQuien]);
+  const [filtros, setFiltros] = useState(dejada?.lista === lista ? dejada.filtros : SIN_FILTROS);
+  useEffect(() => {
+    dejada = null;
+  }, []);
+  const dejar = () => {
+    dejada = { lista, filtros };
+  };
+  return { ...filtros, setFiltros, dejar };
+}
 const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
 const ESTADOS = ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }));
@@ -79,9 +96,7 @@ export function ListaDePedidos({
 }: Props): ReactNode {
   const delDispositivo = usePedidosDelDispositivo();
   const { pedidos } = delDispositivo;
-  const [texto, setTexto] = useState("");
-  const [estado, setEstado] = useState("");
-  const [limite, setLimite] = useState(POR_PASO);
+  const { texto, estado, limite, setFiltros, dejar } = useFiltros(`${vendedorId}/${cliente}`);
   const buscado = useDeferredValue(texto);
   const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
   const names = useMemo(
@@ -111,9 +126,11 @@ export function ListaDePedidos({
   const reintentar = enCamino && !nuncaLlegan ? delDispositivo.reintentar : null;
   const tardan = useEsperaVencida(enCamino, 0, PACIENCIA_MS) || reintentar !== null;
   const filas = data?.orders ?? ultimos?.filter(acceptsOrder(filtro)) ?? [];
-  const filtrar = (cambiar: () => void) => {
-    cambiar();
-    setLimite(POR_PASO);
+  const filtrar = (cambio: { texto?: string; estado?: string }) =>
+    setFiltros({ texto, estado, ...cambio, limite: POR_PASO });
+  const abrir = (pedido: LocalOrder) => {
+    dejar();
+    alAbrir(pedido);
   };
   return (
     <div className={styles.lista}>
@@ -123,15 +140,15 @@ export function ListaDePedidos({
             etiquetaAccesible="Buscar por factura o cliente"
             title="Factura o cliente"
             value={texto}
-            onChange={({ target }) => filtrar(() => setTexto(target.value))}
-            onClear={() => filtrar(() => setTexto(""))}
+            onChange={({ target }) => filtrar({ texto: target.value })}
+            onClear={() => filtrar({ texto: "" })}
           />
         </span>
         <SelectorMenu
           etiquetaAccesible="Estado"
           opciones={[CUALQUIERA, ...(revisa ? [POR_REVISAR] : []), ...ESTADOS]}
           value={estado}
-          onChange={({ target }) => filtrar(() => setEstado(target.value))}
+          onChange={({ target }) => filtrar({ estado: target.value })}
         />
         {otrasAcciones}
       </div>
@@ -160,7 +177,7 @@ export function ListaDePedidos({
             ...(acciones ? [{ titulo: "Acciones", acciones: true, celda: acciones }] : []),
           ]}
           filas={filas}
-          alElegir={{ elegir: alAbrir, nombre: (pedido) => `${numeroDe(pedido)} ${clienteDe(pedido)}` }}
+          alElegir={{ elegir: abrir, nombre: (pedido) => `${numeroDe(pedido)} ${clienteDe(pedido)}` }}
         />
       )}
       {/* Below them: when all have come, nothing moves. */}
@@ -170,7 +187,11 @@ export function ListaDePedidos({
         </p>
       )}
       {data?.hasMore && (
-        <BotonAccion className={styles.mas} disabled={loading} onClick={() => setLimite(limite + POR_PASO)}>
+        <BotonAccion
+          className={styles.mas}
+          disabled={loading}
+          onClick={() => setFiltros({ texto, estado, limite: limite + POR_PASO })}
+        >
           Ver más pedidos
         </BotonAccion>
       )}
