@@ -23,4 +23,5 @@ test("a route isn't given back as not begun once its delivery person has been at
   rerender(dialogo(1));
   expect(screen.getByText(/^La ruta se cierra con lo que Carlos Ruiz ya visitó/)).toBeTruthy();
   expect(screen.getByRole<HTMLButtonElement>("button", { name: "Cambiar" }).disabled).toBe(true);
+  screen.getByText(/^Nadie más puede llevar rutas/);
 });

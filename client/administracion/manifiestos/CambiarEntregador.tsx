@@ -35,6 +35,9 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, alCerrar }:
   // Who has started the wrong one of his routes gets it back, not begun. He may be at the first door meanwhile.
   const puedeVolver = empezada && entera;
   const entregadorId = elegido === actual && !puedeVolver ? "" : elegido;
+  const entregadores = opcionesDePersonas(
+    adminUsers.filter((persona) => puedeRecibir(persona, "RUTAS")),
+  ).filter(({ valor }) => valor !== actual || puedeVolver);
   const cambio = { manifiestoId, entregadorId, ...(porKilometros ? { kmRecorridos, kmPendientes } : {}) };
 
   async function guardar(): Promise<boolean> {
@@ -68,16 +71,18 @@ export function CambiarEntregador({ ruta, visitados = 1, adminUsers, alCerrar }:
       )}
       <CampoSeleccion
         etiqueta="Nuevo entregador *"
+        nota={
+          entregadores.length === 0 &&
+          "Nadie más puede llevar rutas. Crea a quien la termine en Personas y roles."
+        }
         value={entregadorId}
         onValueChange={setElegido}
         opciones={[
           { valor: "", etiqueta: "Seleccionar…" },
-          ...opcionesDePersonas(adminUsers.filter((persona) => puedeRecibir(persona, "RUTAS")))
-            .filter(({ valor }) => valor !== actual || puedeVolver)
-            .map(({ valor, etiqueta }) => ({
-              valor,
-              etiqueta: valor === actual ? `${etiqueta}, otra vez sin empezar` : etiqueta,
-            })),
+          ...entregadores.map(({ valor, etiqueta }) => ({
+            valor,
+            etiqueta: valor === actual ? `${etiqueta}, otra vez sin empezar` : etiqueta,
+          })),
         ]}
       />
       {porKilometros && (
