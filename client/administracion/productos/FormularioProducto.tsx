@@ -71,7 +71,13 @@ export function FormularioProducto(props: Props) {
     setEscrito((antes) => ({ ...antes, ...cambios }));
     if (cambios.contadas) setContadoEn(serverNow());
   };
-  const { sku = original.sku, contadas = {}, motivo = "", ...datos } = escrito;
+  // What there is of a new product was counted for no other reason.
+  const {
+    sku = original.sku,
+    contadas = {},
+    motivo = producto ? "" : "Inventario inicial",
+    ...datos
+  } = escrito;
   const mostrado = { ...original, ...datos };
 
   async function guardar() {
@@ -213,7 +219,7 @@ export function FormularioProducto(props: Props) {
             : "El precio y el costo son de una unidad. Una compra recibida pone el costo por sí sola. En una lista sin precio se vende al de la primera."
         }
       />
-      <Existencias visto={visto} escrito={escrito} cambiar={cambiar} />
+      <Existencias visto={visto} escrito={escrito} motivo={motivo} cambiar={cambiar} />
     </Formulario>
   );
 }
@@ -268,10 +274,15 @@ function PreciosYCosto({
 }
 
 /** What was counted of it in each warehouse. */
-function Existencias({ visto, escrito, cambiar }: Omit<ParteProps, "original"> & { visto: Producto }) {
+function Existencias({
+  visto,
+  escrito,
+  motivo,
+  cambiar,
+}: Omit<ParteProps, "original"> & { visto: Producto; motivo: string }) {
   const { has } = usePermissions();
   const bodegas = useBodegas();
-  const { contadas = {}, motivo = "" } = escrito;
+  const { contadas = {} } = escrito;
   return (
     <Seccion titulo="Existencias" nota="Corrige lo que se contó; cada cambio queda en el historial.">
       {bodegas
