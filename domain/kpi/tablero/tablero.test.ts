@@ -23,6 +23,7 @@ import { preguntasDeTarjeta } from "./preguntas";
 import { CARD_RESULT_MAX_AGE_MS, recortarResultados, resultadoParecido } from "./resultadosRecordados";
 import { type SituacionDeVista, selectDashboardCards } from "./tarjetasDeVista";
 import { kpiPeriodLabel, resolveWorkingDayConfig } from "./textosDeTarjeta";
+import { estadisticasDelMes } from "./ventasDelMes";
 
 const HOY = "2026-03-10";
 const CICLO: CommercialCycle = {
@@ -277,6 +278,19 @@ test("the best seller is measured against what she was to sell in those days", (
   const adminUsers = [{ ...VENDEDORA, quotaHistory: [{ until: "2026-03-01", val: 1_000_000 }] }];
   const deFebrero = { fieldKey: "ven_top_vendedor", period: "LAST_MONTH" };
   expect(medir(deFebrero, "Ana - $ 900.000", { adminUsers }).target).toBe(1_000_000);
+});
+
+test("over the sales view stand the amounts and orders of its cards, those that were voided as there", () => {
+  const pedidos = [
+    { fecha: HOY, total: 40_000, estado: "ENTREGADO" },
+    { fecha: HOY, total: 25_000, estado: "ANULADO" },
+    { fecha: "2026-02-28", total: 9_000, estado: "ENTREGADO" },
+  ];
+  const { totalVentas, totalFacturas } = estadisticasDelMes(pedidos, [], HOY);
+  const delMes = { peds: pedidos, hoy: HOY, startDate: CICLO.startDate, endDate: CICLO.endDate };
+  expect([totalVentas, totalFacturas]).toEqual([40_000, 2]);
+  expect(calculateMetric("ventas_totales", delMes)).toBe(totalVentas);
+  expect(calculateMetric("op_pedidos_total", delMes)).toBe(totalFacturas);
 });
 
 test("a person's own rule for Saturdays stands over the cycle's, and free days add up", () => {

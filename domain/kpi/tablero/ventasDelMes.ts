@@ -10,6 +10,7 @@ import { esVendido } from "../lectura/estados";
 /** The figures that stand over the sales view. */
 export interface EstadisticasVentasMes {
   totalVentas: number;
+  /** Voided ones too, as on the card of orders: their invoices keep their numbers. */
   totalFacturas: number;
   /** Working days that are left of the commercial cycle. */
   diasRestantes: number;
@@ -21,10 +22,10 @@ export function estadisticasDelMes(
   hoy: Dia,
 ): EstadisticasVentasMes {
   const { start, end } = mesDe(hoy);
-  const delMes = pedidos.filter((pedido) => esVendido(pedido) && isDateInPeriod(pedido.fecha, start, end));
+  const delMes = pedidos.filter(({ fecha }) => isDateInPeriod(fecha, start, end));
   const ciclo = resolveCommercialCycle(definiciones, hoy);
   return {
-    totalVentas: delMes.reduce((suma, { total }) => suma + aNumero(total), 0),
+    totalVentas: delMes.filter(esVendido).reduce((suma, { total }) => suma + aNumero(total), 0),
     totalFacturas: delMes.length,
     diasRestantes: businessDaysLeft(ciclo.startDate, ciclo.endDate, hoy, ciclo),
   };
