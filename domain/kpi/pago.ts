@@ -7,7 +7,7 @@ import { aNumero } from "../numero";
 import { estadosDonde } from "../pedidos/estados";
 import { aTexto } from "../texto";
 import { type Dia, sumarDias } from "../tiempo";
-import { countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
+import { businessDayNumber, countBusinessDays, type ReglaDiasHabiles } from "./calendario/diasHabiles";
 import { GLOBAL_START, isDateInPeriod, type KpiDateRange } from "./calendario/periodos";
 import { computeDailyGoalProgress, projectToPeriodEnd } from "./calendario/ritmo";
 import { quotaAt, type UsuarioKpi } from "./cuotas";
@@ -248,8 +248,8 @@ export function sellerComplianceToday(
 ): number {
   if (!(cuota > 0) || start === GLOBAL_START || hoy < start || hoy > end) return 0;
   const dias = countBusinessDays(start, end, regla);
-  const transcurridos = countBusinessDays(start, hoy, regla);
-  return computeDailyGoalProgress(cuota, ventasAntes, ventasDeHoy, dias, transcurridos).compliancePercent;
+  const ordinal = businessDayNumber(start, hoy, regla);
+  return computeDailyGoalProgress(cuota, ventasAntes, ventasDeHoy, dias, ordinal).compliancePercent;
 }
 
 /** The lists of today are of who works here: what the office enters for somebody who has left isn't told there. */

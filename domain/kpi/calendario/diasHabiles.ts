@@ -127,3 +127,8 @@ const CONTADOS: ReadonlySet<KpiPeriodCode> = new Set(["TODAY", "WEEK", "MONTH", 
 export function businessDaysLeft(desde: Dia, hasta: Dia, hoy: Dia, regla: ReglaDiasHabiles = {}): number {
   return hoy > hasta ? 0 : countBusinessDays(hoy < desde ? desde : hoy, hasta, regla);
 }
+
+/** Which of the working days it is. On a free day what is missing falls on those to come: it stands with the next one. */
+export function businessDayNumber(desde: Dia, hoy: Dia, regla: ReglaDiasHabiles = {}): number {
+  return countBusinessDays(desde, hoy, regla) + (isBusinessDay(hoy, regla) ? 0 : 1);
+}

@@ -5,7 +5,7 @@ import { aTexto, plegar, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import type { KpiMetricValue } from "../calculo/tipos";
 import type { CommercialCycle } from "../calendario/cicloComercial";
-import { businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
+import { businessDayNumber, businessDaysLeft, countBusinessDays } from "../calendario/diasHabiles";
 import { isDateInPeriod } from "../calendario/periodos";
 import { computeDailyGoalProgress, dailyTargetForRemaining } from "../calendario/ritmo";
 import type { KpiMetricContext, PedidoKpi } from "../contexto";
@@ -118,7 +118,7 @@ function metaDelDia({ contexto, ciclo, valor, antes, calcular }: Entrada, target
     antes.ciclo,
     Math.max(0, numeroDeValor(valor)),
     countBusinessDays(startDate, endDate, contexto),
-    countBusinessDays(startDate, hoy, contexto),
+    businessDayNumber(startDate, hoy, contexto),
   );
   return { target: dailyGoal, progressTarget: dailyGoal, targetConfigured: true };
 }

@@ -242,6 +242,8 @@ test("a day's goal spreads what the cycle still lacks over the days that are lef
     progressTarget: 120_000,
     targetConfigured: true,
   });
+  // On a Sunday it falls on the 16 days to come, as the cycle's challenge says beside it.
+  expect(medir(diaria, 0, { peds: pedidos, hoy: "2026-03-08" }).target).toBe(112_500);
   expect(medir({ ...diaria, fieldKey: "ventas_totales", period: "MONTH" }, 1).target).toBe(2_100_000);
 });
 
