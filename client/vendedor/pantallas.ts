@@ -9,6 +9,8 @@ interface Pantalla {
   label: string;
   /** Reached from elsewhere: the first screen doesn't offer it. */
   fueraDeInicio?: true;
+  /** Who is offered it there, where others only look at what it shows. */
+  ofrecidaCon?: readonly string[];
   /** The key of its icon and colour. */
   icono: string;
   /** Any of them opens it; without any, everybody may. */
@@ -31,6 +33,7 @@ const PANTALLAS: readonly Pantalla[] = [
     label: "Tomar pedido",
     icono: "VENTAS_LIST",
     permisos: ["pedidos:crear", "pedidos:ver"],
+    ofrecidaCon: ["pedidos:crear"],
     Vista: lazyView(() => import("./pedido/PedidoDeVendedor")),
   },
   {
@@ -106,5 +109,7 @@ export function pantallaPermitida(clave: string, permite: Permite): Pantalla | u
 
 /** What the first screen offers this person. */
 export function pantallasDeInicio(permite: Permite): Pantalla[] {
-  return PANTALLAS.filter((una) => !una.fueraDeInicio && puedeAbrir(una, permite));
+  return PANTALLAS.filter(
+    (una) => !una.fueraDeInicio && puedeAbrir(una, permite) && (!una.ofrecidaCon || permite(una.ofrecidaCon)),
+  );
 }
