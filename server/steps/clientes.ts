@@ -11,6 +11,8 @@ import {
 } from "#domain/clientes/cliente";
 import { listaQueLeToca, type OpcionMaestro } from "#domain/clientes/formulario";
 import type { FieldIn } from "#domain/colecciones";
+import { costosDeCompra } from "#domain/compras/costos";
+import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import type { Fields } from "#domain/documents";
 import { estaPorLlegar } from "#domain/pedidos/devoluciones";
 import { ESTADOS_PEDIDO } from "#domain/pedidos/pedido";
@@ -159,7 +161,7 @@ const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = 
   ["cartera_gestiones", ["PENDIENTE"]],
 ];
 
-/** Gives clients their new names on what isn't delivered, paid or visited yet. What is done keeps the name that it was done for. */
+/** Gives clients and providers their new names on what isn't delivered, paid or visited yet. What is done keeps the name that it was done for. */
 export async function llevarNombres(
   tx: Transaction,
   nombres: ReadonlyMap<string, CambioDeNombre>,
@@ -195,6 +197,23 @@ export async function llevarNombres(
     tx.update("fidelizacion_cuentas", id, { clienteNombre: nombres.get(aTexto(data.clienteId))?.ahora });
   }
   await llamarPorSuNombre(tx, nombres);
+  await llamarEnCompras(tx, nombres);
+}
+
+/** A provider is asked for by his name as long as he hasn't got his money. */
+async function llamarEnCompras(tx: Transaction, nombres: ReadonlyMap<string, CambioDeNombre>): Promise<void> {
+  const compras = await tx.query({
+    collection: "facturas_compra",
+    filters: [{ field: "proveedorContactoId", operator: "in", value: [...nombres.keys()] }],
+  });
+  for (const { id, data } of compras) {
+    const compra = comoRegistro<FacturaCompra>(id, data);
+    const proveedor = nombres.get(compra.proveedorContactoId ?? "")?.ahora;
+    if (!proveedor || compra.saldoPendiente === 0) continue;
+    // Older purchases tell their costs since they were last written: these must not become today's.
+    const dichos = [...costosDeCompra(compra)].map(([sku, { desde }]) => [sku, desde] as const);
+    tx.update("facturas_compra", id, { proveedor, costosDesde: Object.fromEntries(dichos) });
+  }
 }
 
 /** What somebody is to do for a client is headed by his name: "Cobrar a Tienda Sol". */

@@ -3,6 +3,7 @@ import { afterEach, expect, test } from "vitest";
 import { leerTabla } from "#domain/cargue/tabla";
 import { type Fields, versionOf } from "#domain/documents";
 import { cuentaNueva } from "#domain/fidelizacion/cuenta";
+import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
@@ -340,6 +341,24 @@ test("a client's new name goes to what he still gets and owes, by whatever road 
     expect(await nombre("clientes_visitas", "hecha")).toBe("Tienda C3");
     expect(await nombre("pedidos", entregado)).toBe("Tienda C3");
   }
+  // He sells to the company as well.
+  const compra = {
+    proveedorContactoId: "C3",
+    proveedor: "Tienda C3",
+    numeroFactura: "F-1",
+    mercanciaRecibida: true,
+  };
+  const lineas = [{ sku: "JABON", cantidad: 1, precioUnitario: 900, ivaPorcentaje: 0 }];
+  await empresa.write("facturas_compra", "pagada", { ...compra, lineas, saldoPendiente: 0 });
+  await empresa.write("facturas_compra", "debida", { ...compra, lineas, saldoPendiente: 900 });
+  const { updatedAt } = await empresa.read("facturas_compra", "debida");
+  await directo("Fábrica El Ocobo");
+  expect(await empresa.read("facturas_compra", "pagada")).toMatchObject({ proveedor: "Tienda C3" });
+  expect(await empresa.read("facturas_compra", "debida")).toMatchObject({
+    proveedor: "Fábrica El Ocobo",
+    costosDesde: { JABON: aMilisegundos(updatedAt) },
+  });
+  await directo("Granero El Ocobo");
   // It has to be delivered again, to the shop as it is called now.
   await empresa.mover(entregado, "FACTURADO");
   expect(await nombre("pedidos", entregado)).toBe("Granero El Ocobo");
