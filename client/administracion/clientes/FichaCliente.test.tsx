@@ -11,7 +11,8 @@ vi.mock("../../clientes/editor/ClientesView", () => ({ ClientesView: () => <inpu
 
 beforeEach(() => void abrirOficina());
 const cliente = (codigo: string) => ({ id: codigo, codigo, nombre: `Tienda ${codigo}` });
-const OFICINA = { id: "oficina", nombre: "Oficina", expenseAccounts: [], permissions: ["clientes:editar"] };
+const permissions = ["clientes:editar", "pedidos:ver"];
+const OFICINA = { id: "oficina", nombre: "Oficina", expenseAccounts: [], permissions };
 
 test("a client whom somebody else deletes doesn't leave an empty form for a new one", () => {
   cambiar("bases", { clientes: [cliente("C1"), cliente("C2")] });
@@ -25,4 +26,19 @@ test("a client whom somebody else deletes doesn't leave an empty form for a new 
   act(() => cambiar("bases", { clientes: [cliente("C2")] }));
   screen.getByText("Este cliente ya no existe.");
   expect(screen.queryByRole("textbox")).toBeNull();
+});
+
+test.each([
+  ["a client", {}, 1],
+  ["a provider", { tipo_contacto: "BENEFICIARIO_PROVEEDOR" }, 0],
+  ["a provider who bought here once", { tipo_contacto: "BENEFICIARIO_PROVEEDOR", numeroFacturas: 2 }, 1],
+])("the record of %s leads to the invoices that he has", (_quien, campos, cuantos) => {
+  cambiar("bases", { clientes: [{ ...cliente("C1"), ...campos }] });
+  cambiar("vistas", { vistaAdministrativa: "CLIENTES_EDIT", clienteSeleccionadoId: "C1" });
+  render(
+    <PermissionsProvider roleId="oficina" roles={[OFICINA]}>
+      <FichaCliente />
+    </PermissionsProvider>,
+  );
+  expect(screen.queryAllByRole("button", { name: "Facturas" })).toHaveLength(cuantos);
 });

@@ -1,6 +1,7 @@
 import { CalendarCheck, MessageCircle, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
 import { esSoloContacto } from "#domain/clientes/cliente";
+import { aNumero } from "#domain/numero";
 import { DE_FICHA_DE_CLIENTE } from "../../app/conexiones/conjuntos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -37,6 +38,9 @@ export default function FichaCliente() {
   const listas = useOficina(...DE_FICHA_DE_CLIENTE);
   const { clientes } = listas;
   const alCerrar = () => setAdminView("CLIENTES_LIST");
+  // Nobody visits a mere provider, and he has no invoices: but as a client he may have had some.
+  const esCliente =
+    props.selected && !(esSoloContacto(props.selected) && aNumero(props.selected.numeroFacturas) === 0);
   // Deleted by somebody else, his record would go on as an empty form for a new client.
   if (selectedClientId !== "" && !props.selected) {
     return (
@@ -65,7 +69,7 @@ export default function FichaCliente() {
       />
       {props.selected && (
         <div className={styles.deLaFicha}>
-          {has("pedidos:ver") && (
+          {esCliente && has("pedidos:ver") && (
             <BotonAccion
               icono={<ReceiptText size={15} />}
               onClick={() => props.handleAdminViewInvoices(selectedClientId)}
@@ -79,7 +83,7 @@ export default function FichaCliente() {
           >
             Comentarios
           </BotonAccion>
-          {hasAny(["visitas:ver", "visitas:crear", "visitas:editar"]) && (
+          {esCliente && hasAny(["visitas:ver", "visitas:crear", "visitas:editar"]) && (
             <BotonAccion
               icono={<CalendarCheck size={15} />}
               onClick={() => props.onViewVisitas(selectedClientId)}
@@ -87,7 +91,7 @@ export default function FichaCliente() {
               Visitas
             </BotonAccion>
           )}
-          {has("clientes:ver_kpi") && (
+          {esCliente && has("clientes:ver_kpi") && (
             <BotonAccion
               icono={<KardexIcon size={15} />}
               onClick={() => props.onViewClientKpi(selectedClientId)}
