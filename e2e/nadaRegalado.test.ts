@@ -162,23 +162,23 @@ test("at his door whoever keeps a gift without all that had earned it pays its s
   await page.getByRole("spinbutton", { name: "Panela" }).fill("1");
   await page.getByText("El regalo se paga con su compra").waitFor();
   await boton(page, "Efectivo").click();
-  await page.getByLabel("Monto efectivo").fill("17030,32");
+  await page.getByLabel("Monto efectivo").fill("17030");
   await boton(page, "CONTINUAR").click();
   await boton(page, "5 de 5").click();
   await boton(page, "FINALIZAR ENTREGA").click();
-  await responder(page, "COBRAR 17.030,32", "Confirmar");
+  await responder(page, "COBRAR 17.030", "Confirmar");
   await responder(page, "Entrega registrada.", "Entendido");
   await conductor.cerrar();
   await aprobar(pedidoId);
   expect(await empresa.leer("pedidos", pedidoId)).toMatchObject({
-    total: 17_030.32,
-    items: [{ unidades: 1 }, { unidades: 1, subtotal: 11_255.91 }],
+    total: 17_030,
+    items: [{ unidades: 1 }, { unidades: 1, subtotal: 11_256 }],
   });
   await empresa.llamar(empresa.admin, "finalizarManifiestoSeguro", { manifiestoId });
 
   // He had kept all of it after all.
   const dialogo = await corregir();
-  expect(await dialogo.getByLabel("Precio").first().inputValue()).toBe("5.774,41");
+  expect(await dialogo.getByLabel("Precio").first().inputValue()).toBe("5.774");
   await dialogo.getByLabel("Recibió").first().fill("10");
   await dialogo.getByText("Por cobrar: $ 69.000").waitFor();
   await dialogo.getByLabel(/^Motivo/).fill("Se quedó con todo");

@@ -151,7 +151,11 @@ test("whoever turns out to have kept all of it pays what he was invoiced, whatev
       unidades: facturadas,
     }));
     const que = `order ${n}: ${JSON.stringify(pedido)}`;
-    expect(corregirLineas(aprobado, todas).total, que).toBe(totalDeLineas(items));
+    const corregido = corregirLineas(aprobado, todas);
+    expect(corregido.total, que).toBe(totalDeLineas(items));
+    // As he had bought it: what had been free is free again.
+    const gratis = (lineas: readonly LineaPedido[]) => lineas.filter(({ subtotal }) => subtotal === 0).length;
+    expect(gratis(corregido.items), que).toBe(gratis(items));
   }
 });
 
@@ -373,6 +377,25 @@ test("what is left of a combo is worth what is left of its price, also when a co
   const corregido = { estado: "ENTREGADO", items: [combo(1_000)] };
   expect(vuelve.subtotal).toBe(-13_800);
   expect(lotesDePedido(corregido, documentos)).toMatchObject([{ sku: "A", unidades: 2, precio: 4_600 }]);
+});
+
+test("a share is paid in whole pesos, and whoever had kept more pays the share of that", () => {
+  const items = conPesoDeRegalos([aCosto("A", 6_900, 10, 5_000), regalo("O", 1, ["A"], 9_750)]);
+  const visita = (...unidades: number[]) =>
+    ({
+      items: unidades.map((cantidadEntregada) => ({ cantidadEntregada })),
+    }) as unknown as RegistroEntrega;
+  const porCobrar = (...unidades: number[]) => desglosarCobro({ items }, visita(...unidades).items).total;
+  expect([porCobrar(1, 1), porCobrar(7, 1), porCobrar(10, 0)]).toEqual([17_033, 51_677, 57_740]);
+
+  const enParte: Pedido = { estado: "PARCIAL", items, registroEntrega: visita(1, 1) };
+  const aprobado = { ...enParte, ...reducirALoEntregado(enParte), estado: "ENTREGADO" };
+  const conUnidades = (...unidades: number[]) =>
+    corregirLineas(
+      aprobado,
+      aprobado.items.map(({ precio }, i) => ({ precio, unidades: unidades[i] ?? 0 })),
+    ).total;
+  expect([aprobado.total, conUnidades(7, 1), conUnidades(10, 1)]).toEqual([17_033, 51_677, 69_000]);
 });
 
 test("at the door whoever keeps a gift without what had earned it pays his share, and later no other", () => {

@@ -62,8 +62,15 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
   if (corregidas.length !== lineas.length && corregidas.length !== items.length) {
     throw new RuleFailure("Los productos no son los del pedido. Ábrelo de nuevo.", "invalid-argument");
   }
-  const pares = lineas.map((una, i) => corregirLinea(una, corregidas[i]));
-  if (pares.every((par, i) => par === lineas[i])) return pedido;
+  const corregidos = lineas.map((una, i) => corregirLinea(una, corregidas[i]));
+  if (corregidos.every((par, i) => par === lineas[i])) return pedido;
+  // A gift is free again, or costs its new share, unless somebody has set another price for what came with it.
+  const otroPrecio = corregidos.some(
+    ({ linea }, i) => linea.comoSeVendio && linea.precio !== lineas[i]?.linea.precio,
+  );
+  const pares = corregidos.map(({ linea: { comoSeVendio: entera, ...linea }, ...par }) => {
+    return { ...par, linea: entera && !otroPrecio ? enteraDe(linea, entera) : linea };
+  });
 
   const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
   // A reward that the client has back already takes nothing off, whatever the goods cost now. Any other counts as it was
@@ -138,6 +145,18 @@ function exigirLineaPosible(
       "invalid-argument",
     );
   }
+}
+
+/** A line as it was sold, before a part of it or of its gift went back. What its goods had cost may have been corrected since. */
+function enteraDe(
+  { componentes, costoContableSnapshot: costo }: LineaPedido,
+  entera: LineaPedido,
+): LineaPedido {
+  return {
+    ...entera,
+    ...(componentes && { componentes }),
+    ...(costo !== undefined && { costoContableSnapshot: costo }),
+  };
 }
 
 /**

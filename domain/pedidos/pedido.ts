@@ -57,7 +57,7 @@ export type CambioRecibido = {
   costoContableSnapshot?: number;
 };
 
-export type LineaPedido = CamposOfertaLinea & {
+type LineaVendida = CamposOfertaLinea & {
   sku: string;
   nombre?: string;
   presentacion?: string;
@@ -89,6 +89,14 @@ export type LineaPedido = CamposOfertaLinea & {
   bodegaSalida?: string;
   /** Its name, for whoever loads the order. */
   bodegaSalidaNombre?: string;
+};
+
+export type LineaPedido = LineaVendida & {
+  /**
+   * Of a purchase and its gift, of which a part went back: the line as it was sold. By it a correction says what he pays who had
+   * kept more.
+   */
+  comoSeVendio?: LineaVendida;
 };
 
 /** What each means stands in one table, in `estados.ts`. */

@@ -1,3 +1,4 @@
+import { cents } from "../dinero";
 import { aNumero, sumaDe } from "../numero";
 import { claveSku } from "../productos/producto";
 import { claseDeLinea, isGiftLine } from "./lineas";
@@ -49,7 +50,7 @@ function ganadoresDe({ ganadaCon = [] }: LineaPedido, lineas: readonly LineaPedi
  */
 export function conPesoDeRegalos(lineas: readonly LineaPedido[]): LineaPedido[] {
   return lineas.map((linea) => {
-    const { pesoDeRegalo: _antes, ...sinPeso } = linea;
+    const { pesoDeRegalo: _antes, comoSeVendio: _entera, ...sinPeso } = linea;
     const ganan = ganadoresDe(linea, lineas).flatMap((posicion) => lineas[posicion] ?? []);
     if (ganan.length === 0) return sinPeso;
     const [suyo = 0, deLosOtros = 0] = pesosDe([loQueSale(linea), ganan.flatMap(loQueSale)]);
@@ -166,7 +167,17 @@ export function comoSeCobran(
     rotos,
   );
   const cambian = new Set(rotos.flatMap(({ posicion, ganan }) => [posicion, ...ganan]));
-  return lineas.map((linea, i) => (cambian.has(i) ? vendidaPor(linea, valores[i] ?? 0) : linea));
+  let hastaAqui = 0;
+  return lineas.map((linea, i) => {
+    if (!cambian.has(i)) return linea;
+    const valor = valores[i] ?? 0;
+    const parte = aNumero(entregadas[i]?.cantidadEntregada) / linea.unidades;
+    // There are no coins for the cents of a share: all together are paid in whole pesos.
+    const enPesos = Math.floor(cents(hastaAqui + valor * parte)) - Math.floor(cents(hastaAqui));
+    if (enPesos <= 0) return vendidaPor(linea, valor);
+    hastaAqui += valor * parte;
+    return vendidaPor(linea, enPesos / parte);
+  });
 }
 
 /** Why a gift costs something, for whoever collects the money; empty where none does. */
@@ -182,7 +193,7 @@ function vendidaPor(linea: LineaPedido, subtotal: number): LineaPedido {
   if (linea.esBonificacion !== true) {
     const parte = linea.subtotal > 0 ? subtotal / linea.subtotal : 1;
     const precio_unitario_final = aNumero(linea.precio_unitario_final) * parte;
-    return { ...linea, precio: linea.precio * parte, subtotal, precio_unitario_final };
+    return { ...linea, precio: linea.precio * parte, subtotal, precio_unitario_final, comoSeVendio: linea };
   }
   // It came with what cost nothing either.
   if (subtotal === 0) return linea;
@@ -204,5 +215,6 @@ function vendidaPor(linea: LineaPedido, subtotal: number): LineaPedido {
     descuento_oferta: 0,
     bloqueado: false,
     oferta_detalle: "No es gratis: volvió parte de la compra",
+    comoSeVendio: linea,
   };
 }

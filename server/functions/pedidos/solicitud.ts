@@ -37,7 +37,8 @@ type DelServidor =
   | "bodegaSalida"
   | "bodegaSalidaNombre"
   | "ganadaCon"
-  | "pesoDeRegalo";
+  | "pesoDeRegalo"
+  | "comoSeVendio";
 
 const componente = z.object(
   {
