@@ -141,7 +141,8 @@ export function AvisosDeTurno() {
     if (!turno?.alertaEfectivo) return null;
     return (
       <AvisoDeCaja>
-        El efectivo en caja supera el tope configurado. Realiza un retiro de seguridad.
+        El efectivo en caja supera el tope configurado.{" "}
+        {has("pos:retiros") ? "Realiza un retiro de seguridad." : "Un supervisor tiene que retirarlo."}
       </AvisoDeCaja>
     );
   }

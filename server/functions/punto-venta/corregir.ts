@@ -24,6 +24,7 @@ import { alContrario, anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
 import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
 import { leerUltimoConteo } from "./resolverCierre";
+import { seguirTope } from "./tope";
 import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";
 
 /** Puts right an amount that was typed wrongly, in the shift in which it was typed: cash in or out, a base or a count. */
@@ -66,6 +67,7 @@ export const corregir = definirAccion("CORREGIR", {
     const asientos = [{ ...traslado, importe: resto }];
     anotarTraslados(call, movimiento, falta > 0 ? asientos : alContrario(asientos));
     const cambios = contado ? await contado.cuadrar(despues) : { caja, sesion: despues };
+    if (!contado) await seguirTope(call, caja, { antes: turno, despues });
     await avisarEnCajas(call, cambios.caja, cambios.sesion);
     return confirmar(call, { ...cambios, movimiento });
   },

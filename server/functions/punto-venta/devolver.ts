@@ -29,6 +29,7 @@ import {
 } from "./caja";
 import { anotarTraslados } from "./diferencias";
 import { motivoSchema } from "./esquemas";
+import { seguirTope } from "./tope";
 import { retirarFaltante } from "./turnoContado";
 import { registrosCambiados } from "./vender";
 
@@ -83,6 +84,7 @@ export const devolver = definirAccion("DEVOLVER", {
       ...(noEntro && { efectivoAusente: efectivo }),
     });
     anotarTraslados(call, movimiento, salidas({ ...caja, cuentaEfectivo }, puntoVenta));
+    await seguirTope(call, caja, { antes: turno, despues });
     await avisarEnCajas(call, caja, despues);
     return {
       ...confirmar(call, { caja, sesion: despues, movimiento }),

@@ -10,6 +10,7 @@ import { ADMINISTRAR, anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCa
 import { cuentaActiva } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
+import { seguirTope } from "./tope";
 
 /** Cash comes into the drawer from another account, or leaves it. */
 export const movimiento = definirAccion("MOVIMIENTO", {
@@ -36,6 +37,7 @@ export const movimiento = definirAccion("MOVIMIENTO", {
     const [cuentaDebe, cuentaHaber] =
       tipo === "INGRESO" ? [caja.cuentaEfectivo, cuenta.codigo] : [cuenta.codigo, caja.cuentaEfectivo];
     anotarTraslados(call, anotado, [{ cuentaDebe, cuentaHaber, importe }]);
+    await seguirTope(call, caja, { antes: turno, despues });
     await avisarEnCajas(call, caja, despues);
     return confirmar(call, { caja, sesion: despues, movimiento: anotado });
   },

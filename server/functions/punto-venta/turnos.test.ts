@@ -9,6 +9,7 @@ import { serverTime } from "../../serverClock";
 import { forThisFile } from "../../testing/forThisFile";
 import {
   type CambiosDeCaja,
+  DERECHOS_DE_CAJERO,
   enEfectivo,
   type Mostrador,
   openMostrador,
@@ -939,4 +940,31 @@ test("whoever has lost his register moves none of its money, and can still hand 
   expect(await cerrar(cajaId, 52_000, {}, quien)).toMatchObject({
     cambios: { caja: { sesionActual: null } },
   });
+});
+
+test("a cashier who may not take cash out isn't left alone with too much of it", async () => {
+  const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 0 };
+  const permissions = DERECHOS_DE_CAJERO.filter((permiso) => permiso !== "pos:retiros");
+  const nueva = await tienda.addPerson({ userId: "nina", roleId: "solo-vende", permissions, rol });
+  const cajaId = await unaCajaNueva({ configuracion: { controlCaja: { topeEfectivo: 52_000 } } });
+  await abrir(cajaId, 50_000, nueva);
+  const vender = (unidades: number) =>
+    tienda.operar(nueva, {
+      accion: "VENDER",
+      cajaId,
+      listaPrecioId: "lista-1",
+      items: [unaVenta("ARROZ", unidades)],
+      pago: enEfectivo(2_000 * unidades),
+    });
+  await vender(1);
+  expect(await porLeer(cajaId)).toEqual([]);
+  await vender(1);
+  await vender(1);
+  const leen = (await porLeer(cajaId)).map(({ userId }) => userId);
+  expect(leen).toContain(tienda.supervisora.userId);
+  expect(leen).not.toContain(tienda.cajera.userId);
+  expect(new Set(leen).size).toBe(leen.length);
+  const retiro = { tipo: "RETIRO", importe: 30_000, motivo: "Al banco", contrapartida: "1110" } as const;
+  await tienda.operar(tienda.supervisora, { accion: "MOVIMIENTO", cajaId, ...retiro });
+  expect(await porLeer(cajaId)).toEqual([]);
 });

@@ -38,6 +38,7 @@ import { importePos } from "./esquemas";
 import { recordarVenta } from "./lecturasDeVenta";
 import { avanzarMetas } from "./metas";
 import { abrirTienda, type TiendaAbierta } from "./tienda";
+import { seguirTope } from "./tope";
 import { retomarTurnoContado } from "./turnoContado";
 
 const REVISA = "Revisa los productos de la venta.";
@@ -154,6 +155,7 @@ export const vender = definirAccion("VENDER", {
     });
     anotarTraslados(call, movimiento, entradas(caja, pago));
     const cambios = contado ? await contado.cuadrar(despues) : { caja, sesion: despues };
+    if (!contado) await seguirTope(call, caja, { antes: turno, despues });
     await avisarEnCajas(call, cambios.caja, cambios.sesion);
     return {
       ...confirmar(call, { ...cambios, movimiento }),
