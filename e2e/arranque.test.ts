@@ -125,7 +125,8 @@ test("a company starts with one administrator, and goes on with its people", asy
 
 test("the server and every command find the company where one file says it is", async () => {
   const file = join(installation, ".env");
-  await writeFile(file, "DATA_DIR=empresa\nDEMO=false\nPORT=ochenta\n");
+  // Editors on Windows begin it with a mark that nobody sees.
+  await writeFile(file, "\uFEFFDATA_DIR=empresa\nDEMO=false\nPORT=ochenta\n");
   const here = { DATA_DIR: undefined, DATABASE_URL: undefined };
   const command = async (settings: NodeJS.ProcessEnv, ...words: string[]) => {
     const { process, output } = runWith(settings, ...words);

@@ -100,7 +100,8 @@ export function loadSettings(folder: string, environment: Environment): Settings
 /** A file that can't be read is not a file that isn't there: the company would be looked for where it never was. */
 function readSettingsFile(file: string): Environment {
   try {
-    return parseEnv(readFileSync(file, "utf8"));
+    // Some editors begin it with a byte order mark, which would belong to the name of the first setting.
+    return parseEnv(readFileSync(file, "utf8").replace(/^\uFEFF/, ""));
   } catch (cause) {
     if (cause instanceof Error && "code" in cause && cause.code === "ENOENT") return {};
     throw new StartFailure(`No se puede leer "${file}".`, { cause });
