@@ -128,6 +128,31 @@ test("a query that can't be answered ends alone", async () => {
   page.close();
 });
 
+test("a person follows so much over all his connections, a stranger little, and whoever sits beside him goes on", async () => {
+  const [greedy, colleague] = [await server.addPerson(), await server.addPerson()];
+  const version = { field: "__id__", operator: "==" as const, value: "syncVersion" };
+  const following = async (token: string | null, connections: number) => {
+    const pages = await Promise.all(Array.from({ length: connections }, () => openTestPage(server, token)));
+    const asked = pages.flatMap((page) =>
+      Array.from({ length: 150 }, () => page.listen({ collection: "appConfig", filters: [version] })),
+    );
+    const answers = await Promise.all(asked);
+    return { pages, got: answers.filter(({ type }) => type === "snapshot").length };
+  };
+  const his = await following(greedy.token, 8);
+  expect(his.got).toBe(1000);
+  const strange = await following(null, 2);
+  expect(strange.got).toBe(20);
+  const others = await following(colleague.token, 1);
+  expect(others.got).toBe(150);
+  // What he no longer follows makes room.
+  his.pages[0]?.send({ type: "unlisten", listener: 1 });
+  expect(await his.pages[0]?.listen({ collection: "appConfig", filters: [version] })).toMatchObject({
+    type: "snapshot",
+  });
+  for (const page of [...his.pages, ...strange.pages, ...others.pages]) page.close();
+});
+
 test("there is no connection to an unknown company", async () => {
   await expect(open("staging/live")).rejects.toThrow("404");
 });

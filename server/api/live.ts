@@ -7,6 +7,7 @@ import { Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { takeRound } from "./asking";
 import { failureOf } from "./failures";
+import { PerReader } from "./perReader";
 import { liveRequestSchema, querySchema, type ReceivedLiveRequest, readSent } from "./schemas";
 import { askerOf } from "./senders";
 import { countUnread, leavesUnread, MOST_UNREAD_BYTES } from "./unread";
@@ -24,8 +25,14 @@ interface Listener {
   stop: (() => void) | null;
 }
 
-/** The office's page sends 44 messages when it opens, and keeps up to 41 listeners. */
-const MOST_LISTENERS = 150;
+/**
+ * Each change looks through them, and all others wait for that. The office's page keeps up to 41, and some use one name on
+ * many devices; a page without a session follows two.
+ */
+const MOST_LISTENERS = 1000;
+const MOST_OF_STRANGERS = 10;
+const listening = new PerReader();
+/** The office's page sends 44 when it opens. */
 const MOST_WAITING_REQUESTS = 500;
 /** Whoever reads has taken far more than the short answers that his messages get. */
 const MOST_UNREAD_ANSWERS_BYTES = 64 * 1024;
@@ -48,17 +55,28 @@ export function serveLive(
   let caller: Caller = NOBODY;
   let asker = askerOf(host, caller, address, socket);
   const unread = () => socket.bufferedAmount;
-  let stopCounting = countUnread(asker.reader, unread);
+  let stopCounting = count();
   let waiting = 0;
   let work: Promise<void> = Promise.resolve();
+
+  function count(): () => void {
+    const stops = [countUnread(asker.reader, unread), listening.count(asker.reader, () => listeners.size)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }
 
   function send(message: LiveMessage): void {
     if (socket.readyState === socket.OPEN) socket.send(JSON.stringify(message));
   }
 
-  function fail(listener: number, error: unknown): void {
+  function end(listener: number): void {
     listeners.get(listener)?.stop?.();
     listeners.delete(listener);
+  }
+
+  function fail(listener: number, error: unknown): void {
+    end(listener);
     send({ type: "failure", listener, time: serverTime(), error: failureOf(error, log) });
   }
 
@@ -111,7 +129,7 @@ export function serveLive(
     if (present.line === asker.line || socket.readyState !== socket.OPEN) return;
     asker = present;
     stopCounting();
-    stopCounting = countUnread(asker.reader, unread);
+    stopCounting = count();
   }
 
   function requireAgain(): void {
@@ -133,13 +151,12 @@ export function serveLive(
         await readCaller();
         return requireAgain();
       case "unlisten":
-        listeners.get(request.listener)?.stop?.();
-        listeners.delete(request.listener);
-        return;
+        return end(request.listener);
       case "listen":
         try {
-          listeners.get(request.listener)?.stop?.();
-          if (listeners.size >= MOST_LISTENERS) {
+          end(request.listener);
+          const most = caller.account ? MOST_LISTENERS : MOST_OF_STRANGERS;
+          if (listening.isMoreThan(most - 1, asker.reader)) {
             throw new Refusal("resource-exhausted", "Hay demasiadas consultas abiertas. Recarga la página.");
           }
           const query = querySchema.safeParse(request.query).data;
