@@ -27,6 +27,7 @@ test.each([
 test("cards change places together, and typed numbers are numbers", async () => {
   await reorderKpiDefinitions([{ id: " ", view: "INICIO", order: 1 }]);
   expect(fake.writes).toEqual([]);
+  fake.documents.sys_kpi_definitions = { a: {}, b: {} };
   await reorderKpiDefinitions([
     { id: "a", view: "INICIO", order: "2" },
     { id: "b", view: "INICIO", mobileOrder: 1 },

@@ -1,5 +1,6 @@
 import { serverTime, Timestamp, type Value, type WriteFields } from "#domain/documents";
 import { backendDb } from "../data";
+import { failureCode } from "./failures";
 
 /** The cards of the dashboards. Each has its place and look in every view under `viewPresentation`. */
 const DEFINITIONS = "sys_kpi_definitions";
@@ -21,7 +22,30 @@ export interface StoredCard {
 }
 
 /**
- * Saves a card. A stored card keeps its place in every view, whatever copy it is saved from; only
+ * Changes a card that is stored, in these fields only: a colleague may be saving others at the same moment. One that was
+ * deleted meanwhile isn't brought back in parts; the answer is null.
+ */
+export async function changeKpiDefinition(
+  id: string,
+  changes: WriteFields,
+  presentation?: PresentationChange,
+): Promise<StoredCard | null> {
+  const { viewPresentation: _places, ...fields } = changes;
+  const place = presentation && {
+    [`viewPresentation.${presentation.view}.${presentation.field}`]: presentation.value,
+  };
+  const data: WriteFields = { ...fields, ...place, updatedAt: serverTime };
+  try {
+    const moment = await backendDb.write((batch) => batch.update(DEFINITIONS, id, data));
+    return { id, updatedAt: Timestamp.fromMillis(moment) };
+  } catch (error) {
+    if (failureCode(error) === "not-found") return null;
+    throw error;
+  }
+}
+
+/**
+ * Saves a whole card. A stored card keeps its place in every view, whatever copy it is saved from; only
  * `presentation` changes one field of one of them.
  */
 export async function saveKpiDefinition(

@@ -134,7 +134,7 @@ function passes(
 interface Write {
   path: string;
   data: WriteFields;
-  kind: "create" | "replace" | "merge" | "delete";
+  kind: "create" | "replace" | "merge" | "update" | "delete";
 }
 
 function collect(): { batch: PlainBatch; writes: Write[] } {
@@ -147,7 +147,7 @@ function collect(): { batch: PlainBatch; writes: Write[] } {
     create: add("create"),
     set: add("replace"),
     merge: add("merge"),
-    update: add("merge"),
+    update: add("update"),
     delete: (collection, id) => add("delete")(collection, id, {}),
   };
   return { batch, writes };
@@ -162,6 +162,11 @@ function commit(writes: readonly Write[]): number {
     return kind === "create" && !deleted && fake.documents[collection]?.[id] !== undefined;
   };
   if (writes.some(isThere)) throw failure("already-exists", "El registro ya existe.");
+  const isGone = ({ path, kind }: Write) => {
+    const [collection = "", id = ""] = path.split("/");
+    return kind === "update" && fake.documents[collection]?.[id] === undefined;
+  };
+  if (writes.some(isGone)) throw failure("not-found", "El registro ya no existe.");
   const moment = Date.now();
   fake.writes.push(writes.map(({ path, data }) => ({ path, data })));
   for (const { path, data, kind } of writes) {
@@ -172,7 +177,7 @@ function commit(writes: readonly Write[]): number {
       delete documents[id];
       continue;
     }
-    const before = kind === "merge" ? documents[id] : {};
+    const before = kind === "merge" || kind === "update" ? documents[id] : {};
     documents[id] = { ...before, ...(data as Fields), updatedAt: Timestamp.fromMillis(moment) };
   }
   const lost = fake.loseAnswer;

@@ -67,6 +67,12 @@ test("what somebody else has changed meanwhile stays", async () => {
   expect(await guardada("Guardar KPI")).toMatchObject({ label: "Otro título", targetValue: 8 });
 });
 
+test("what somebody else saves at the same moment stays, too", async () => {
+  await editar(tarjeta);
+  fake.documents.sys_kpi_definitions = { a: { ...tarjeta, targetValue: 8 } };
+  expect(await guardada("Guardar KPI")).toMatchObject({ label: "Otro título", targetValue: 8 });
+});
+
 test.each([
   { clase: "card", kpi: tarjeta, boton: "Guardar KPI" },
   { clase: "chart", kpi: grafico, boton: "Guardar gráfico" },

@@ -1,11 +1,4 @@
-import {
-  decodeFields,
-  type Json,
-  removeField,
-  serverTime,
-  type Value,
-  type WriteFields,
-} from "#domain/documents";
+import { decodeFields, type Json, sameValue, serverTime, type Value } from "#domain/documents";
 import type { VistaKpi } from "#domain/kpi/definiciones/presentacion";
 import type { DefinicionKpi } from "#domain/kpi/definiciones/tarjeta";
 import {
@@ -15,9 +8,14 @@ import {
   prepararGuardado,
   type TarjetaGuardada,
 } from "#domain/kpi/tablero/edicion";
-import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { reorderKpiDefinitions, saveKpiDefinition } from "../../services/kpi";
+import {
+  changeKpiDefinition,
+  type PresentationChange,
+  reorderKpiDefinitions,
+  type StoredCard,
+  saveKpiDefinition,
+} from "../../services/kpi";
 
 /** What arranging a view and saving a card writes. */
 
@@ -42,14 +40,12 @@ export async function guardarOrden(
 export async function guardarTarjeta(edicion: EdicionDeTarjeta): Promise<TarjetaGuardada> {
   const guardada = prepararGuardado(edicion);
   const { tarjeta, aspecto, retiradas } = guardada;
-  const anterior = edicion.lista.find(({ id }) => id !== undefined && id === tarjeta.id);
-  const deNueva = anterior ? {} : { active: true, createdAt: serverTime };
+  const presentacion = aspecto
+    ? { view: aspecto.vista, field: aspecto.campo, value: aValor(aspecto.valores) }
+    : undefined;
   const [stored, ...otras] = await Promise.all([
-    saveKpiDefinition(
-      { ...deNueva, ...aCampos(tarjeta), ...sinLoQueYaNoEsta(tarjeta, anterior) },
-      aspecto ? { view: aspecto.vista, field: aspecto.campo, value: aValor(aspecto.valores) } : undefined,
-    ),
-    ...retiradas.map((retirada) => saveKpiDefinition(aCampos(retirada))),
+    escribir(tarjeta, edicion.lista, presentacion),
+    ...retiradas.map((retirada) => escribir(retirada, edicion.lista)),
   ]);
   return {
     ...guardada,
@@ -58,18 +54,20 @@ export async function guardarTarjeta(edicion: EdicionDeTarjeta): Promise<Tarjeta
   };
 }
 
-/** A save only adds to the stored form for phones; what it no longer says has to be taken out. */
-function sinLoQueYaNoEsta({ mobileConfig }: DefinicionKpi, anterior: DefinicionKpi | undefined): WriteFields {
-  const antes = anterior?.mobileConfig;
-  if (!esRegistro(mobileConfig) || !esRegistro(antes)) return {};
-  const quitados = Object.keys(antes).filter((campo) => !Object.hasOwn(mobileConfig, campo));
-  if (quitados.length === 0) return {};
-  return {
-    mobileConfig: {
-      ...aCampos(mobileConfig),
-      ...Object.fromEntries(quitados.map((campo) => [campo, removeField])),
-    },
-  };
+/** Of a card that is stored only what was changed here; whole, if it is new or somebody has just deleted it. */
+async function escribir(
+  tarjeta: DefinicionKpi,
+  conocidas: readonly DefinicionKpi[],
+  presentacion?: PresentationChange,
+): Promise<StoredCard> {
+  const id = aTexto(tarjeta.id);
+  const anterior = id === "" ? undefined : conocidas.find((conocida) => conocida.id === id);
+  if (anterior && !anterior._inicioSummarySynthetic) {
+    const cambiados = Object.entries(tarjeta).filter(([campo, valor]) => !sameValue(valor, anterior[campo]));
+    const cambiada = await changeKpiDefinition(id, aCampos(Object.fromEntries(cambiados)), presentacion);
+    if (cambiada) return cambiada;
+  }
+  return saveKpiDefinition({ active: true, createdAt: serverTime, ...aCampos(tarjeta) }, presentacion);
 }
 
 function aValor(valor: unknown): Value {

@@ -53,6 +53,7 @@ test("a bell that nobody answers stops turning", async () => {
 test("what is read here stays in the list, what is read elsewhere leaves it", async () => {
   const { result, ids } = open();
   arrive(aviso("a", 1), aviso("b", 2), aviso("c", 3));
+  fake.documents.crm_notificaciones = { b: {} };
   expect(ids()).toEqual(["c", "b", "a"]);
   await act(() => result.current.marcarComoLeida("b"));
   arrive(aviso("a", 1));
