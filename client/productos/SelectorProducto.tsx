@@ -20,9 +20,11 @@ function opcionesDe(catalogo: readonly ProductoElegible[]) {
   return opciones;
 }
 
-function comoOpcion({ sku, nombre, presentacion, activo }: ProductoElegible): OpcionMenu {
+/** Whoever unloads a truck or enters its invoice scans what he has in his hand. */
+function comoOpcion({ sku, nombre, presentacion, activo, codigoBarras }: ProductoElegible): OpcionMenu {
   const etiqueta = [nombre, presentacion].filter(Boolean).join(" ");
-  return { valor: sku, etiqueta: activo === false ? `${etiqueta} (apagado)` : etiqueta };
+  const visible = activo === false ? `${etiqueta} (apagado)` : etiqueta;
+  return { valor: sku, etiqueta: visible, codigo: codigoBarras };
 }
 
 /** A field never hides what it holds: whoever filled in what looks empty would put another product in its place. */

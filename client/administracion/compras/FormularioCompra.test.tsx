@@ -101,3 +101,23 @@ test("an invoice that would be due before its day isn't sent", async () => {
   screen.getByText("La factura no puede vencer antes de su fecha.");
   expect(saveFacturaCompra).not.toHaveBeenCalled();
 });
+
+test("what somebody scans of a delivery is the product that he has in his hand", () => {
+  const producto = (sku: string, codigoBarras: string) => ({ id: sku, sku, nombre: sku, codigoBarras });
+  render(
+    <FormularioCompra
+      factura={null}
+      facturas={[]}
+      catalogo={[producto("CAJA", "17702001"), producto("BOLSA", "7702001")]}
+      clientes={[]}
+      porLlegar={false}
+      saveFacturaCompra={async () => false}
+      alCerrar={() => undefined}
+    />,
+  );
+  fireEvent.click(screen.getByRole("button", { name: "Producto 1" }));
+  const buscador = screen.getByLabelText("Buscar producto");
+  fireEvent.change(buscador, { target: { value: "7702001" } });
+  fireEvent.keyDown(buscador, { key: "Enter" });
+  expect(screen.getByRole("button", { name: "Producto 1" }).textContent).toBe("BOLSA");
+});

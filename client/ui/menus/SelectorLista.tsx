@@ -194,8 +194,8 @@ function keepFocus(event: MouseEvent) {
 const foldedTexts = new WeakMap<OpcionMenu, string>();
 
 function foldedText(opcion: OpcionMenu): string {
-  const { valor, etiqueta, grupo, detalle } = opcion;
-  const text = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle].map(plegar).join("\n");
+  const { valor, etiqueta, grupo, detalle, codigo } = opcion;
+  const text = foldedTexts.get(opcion) ?? [valor, etiqueta, grupo, detalle, codigo].map(plegar).join("\n");
   foldedTexts.set(opcion, text);
   return text;
 }
@@ -204,6 +204,9 @@ function foldedText(opcion: OpcionMenu): string {
 function search(opciones: readonly OpcionMenu[], query: string): readonly OpcionMenu[] {
   const folded = plegar(query);
   if (folded === "") return opciones;
+  // One code may be part of another, and whoever scans doesn't look which one comes first.
+  const scanned = opciones.filter(({ codigo }) => codigo && plegar(codigo) === folded);
+  if (scanned.length > 0) return scanned;
   const found = opciones.filter((opcion) => foldedText(opcion).includes(folded));
   if (found.length > 0) return found;
   const words = palabrasDeBusqueda(query);

@@ -15,6 +15,8 @@ export interface OpcionMenu {
   etiqueta: string;
   grupo?: string;
   detalle?: string;
+  /** It is found by this as well, though nobody reads it: a barcode. */
+  codigo?: string | undefined;
   deshabilitada?: boolean;
   color?: string;
   colorIndicador?: string;
