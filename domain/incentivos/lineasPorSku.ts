@@ -1,4 +1,6 @@
 import { parseAmountValue } from "../dinero";
+import { sumarPor } from "../kpi/sumas";
+import { aNumero, redondearUnidades } from "../numero";
 import { esEstadoAnulado } from "../pedidos/estados";
 import { claseDeLinea, esRegalada } from "../pedidos/lineas";
 import type { Pedido } from "../pedidos/pedido";
@@ -85,4 +87,35 @@ function unidadesEntregadas(
   if (!linea || plegarCodigo(linea.sku) !== sku || !Number.isFinite(linea.cantidadEntregada)) return null;
   const { cantidadEntregada } = linea;
   return cantidadEntregada >= 0 && cantidadEntregada <= pedidas + TOLERANCIA ? cantidadEntregada : null;
+}
+
+/**
+ * What came free counts neither for its seller nor for its client. So it takes nothing off when it comes back, which it does before what was
+ * paid for.
+ */
+export class Regaladas {
+  readonly #quedan = new Map<Pedido, Map<string, number>>();
+
+  descontar(lineas: readonly OrderSkuLine[], origen: Pedido | undefined): readonly OrderSkuLine[] {
+    if (!origen || !lineas.some(({ units }) => units < 0)) return lineas;
+    const quedan = this.#quedan.get(origen) ?? regaladasEn(origen);
+    this.#quedan.set(origen, quedan);
+    return lineas.map((linea) => {
+      const gratis = Math.min(quedan.get(linea.sku) ?? 0, Math.max(0, -linea.units));
+      quedan.set(linea.sku, (quedan.get(linea.sku) ?? 0) - gratis);
+      return { ...linea, units: redondearUnidades(linea.units + gratis) };
+    });
+  }
+}
+
+function regaladasEn({ items = [], registroEntrega: registro }: Pedido): Map<string, number> {
+  const recibidas = items.map((linea, i) => ({
+    linea,
+    unidades: aNumero(registro?.items[i]?.cantidadEntregada, linea.unidades),
+  }));
+  return sumarPor(
+    recibidas.filter(({ linea }) => claseDeLinea(linea) === "venta" && esRegalada(linea, linea.subtotal)),
+    ({ linea }) => plegarCodigo(linea.sku),
+    ({ unidades }) => unidades,
+  );
 }

@@ -1,11 +1,10 @@
-import { sumarPor } from "../kpi/sumas";
 import { aNumero, redondearUnidades } from "../numero";
-import { claseDeLinea, esKit, esRegalada } from "../pedidos/lineas";
+import { esKit } from "../pedidos/lineas";
 import type { Pedido } from "../pedidos/pedido";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
 import type { EstrategiaIncentivo, IncentiveRule } from "./incentivo";
-import { getOrderSkuLines, type OrderSkuLine } from "./lineasPorSku";
+import { getOrderSkuLines, type OrderSkuLine, Regaladas } from "./lineasPorSku";
 import { incentiveOrderDay, isOrderOfSellerIds, originOf, saleDay } from "./pedidosDeIncentivo";
 
 export interface IncentiveProgressRow {
@@ -84,37 +83,6 @@ export function evaluateIncentiveProgress(
     missing: sumar("missing"),
     rows,
   };
-}
-
-/**
- * What came free counts for nobody when it is sold. So it takes nothing off when it comes back, which it does before what was
- * paid for.
- */
-class Regaladas {
-  readonly #quedan = new Map<Pedido, Map<string, number>>();
-
-  descontar(lineas: readonly OrderSkuLine[], origen: Pedido | undefined): readonly OrderSkuLine[] {
-    if (!origen || !lineas.some(({ units }) => units < 0)) return lineas;
-    const quedan = this.#quedan.get(origen) ?? regaladasEn(origen);
-    this.#quedan.set(origen, quedan);
-    return lineas.map((linea) => {
-      const gratis = Math.min(quedan.get(linea.sku) ?? 0, Math.max(0, -linea.units));
-      quedan.set(linea.sku, (quedan.get(linea.sku) ?? 0) - gratis);
-      return { ...linea, units: redondearUnidades(linea.units + gratis) };
-    });
-  }
-}
-
-function regaladasEn({ items = [], registroEntrega: registro }: Pedido): Map<string, number> {
-  const recibidas = items.map((linea, i) => ({
-    linea,
-    unidades: aNumero(registro?.items[i]?.cantidadEntregada, linea.unidades),
-  }));
-  return sumarPor(
-    recibidas.filter(({ linea }) => claseDeLinea(linea) === "venta" && esRegalada(linea, linea.subtotal)),
-    ({ linea }) => plegarCodigo(linea.sku),
-    ({ unidades }) => unidades,
-  );
 }
 
 /** Whoever sells two of a product in a combo has sold two of it. The amount is shared by the pieces. */

@@ -166,6 +166,7 @@ function separarVueltas(compra: Compra, conocidas: ReadonlySet<string>): Compra[
 function sinAdornos(linea: LineaPedido): LineaPedido {
   const {
     costoContableSnapshot: _costo,
+    comoSeVendio: _entera,
     nombre: _nombre,
     presentacion: _presentacion,
     oferta_nombre: _oferta,

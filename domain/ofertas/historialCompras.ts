@@ -1,5 +1,5 @@
 import { cents, getNetOrderTotal } from "../dinero";
-import { getOrderSkuLines, type OrderSkuLine } from "../incentivos/lineasPorSku";
+import { getOrderSkuLines, type OrderSkuLine, Regaladas } from "../incentivos/lineasPorSku";
 import { aNumero, sumaDe } from "../numero";
 import { significadoDe } from "../pedidos/estados";
 import { esKit } from "../pedidos/lineas";
@@ -58,6 +58,8 @@ function sumarCompras(
   fecha: Dia,
 ): FilaHistorialCompras[] {
   const compras = new Map<string, FilaHistorialCompras>();
+  const porId = new Map(pedidos.map((pedido) => [idDeCompra(pedido), pedido]));
+  const regaladas = new Regaladas();
   const devoluciones: { origen: string; fila: FilaHistorialCompras }[] = [];
   for (const [posicion, pedido] of pedidos.entries()) {
     const dia = primerTexto(pedido, ["fecha", "fechaPedido", "date"]).slice(0, 10);
@@ -71,7 +73,7 @@ function sumarCompras(
   }
   for (const { origen, fila } of devoluciones) {
     const compra = compras.get(origen);
-    if (compra) compras.set(origen, descontar(compra, fila));
+    if (compra) compras.set(origen, descontar(compra, sinLoGratis(fila, regaladas, porId.get(origen))));
     else if (origen === "") compras.set(fila.id, comoDevolucionSuelta(fila));
   }
   return [...compras.values()];
@@ -145,6 +147,22 @@ function productosDe(
     }
   }
   return productos;
+}
+
+/** A return without what the client had got free: that hadn't counted when he bought it. */
+function sinLoGratis(
+  devolucion: FilaHistorialCompras,
+  regaladas: Regaladas,
+  origen: Compra | undefined,
+): FilaHistorialCompras {
+  if (!devolucion.productos) return devolucion;
+  const vuelven = [...devolucion.productos].map(([sku, units]) => ({
+    sku,
+    units: -Math.abs(units),
+    amount: 0,
+  }));
+  const productos = new Map(regaladas.descontar(vuelven, origen).map(({ sku, units }) => [sku, units]));
+  return { ...devolucion, productos, unidades: sumaDe([...productos.values()]) };
 }
 
 function descontar(compra: FilaHistorialCompras, devolucion: FilaHistorialCompras): FilaHistorialCompras {

@@ -23,6 +23,18 @@ const evaluar = (criterio: string, valor: object, pedidos: readonly Compra[], op
     { pedidos, fecha: "2026-03-10" },
   );
 
+/** Two for one: three units paid, and three free. */
+const dosPorUno = compra("1", 3000, {
+  items: [
+    { sku: "A", precio: 1000, unidades: 3, subtotal: 3000 },
+    { sku: "A", precio: 0, unidades: 3, subtotal: 0, esBonificacion: true },
+  ],
+});
+const vuelven = (unidades: number) => {
+  const items = [{ sku: "A", precio: -500, unidades, subtotal: -500 * unidades }];
+  return devolucion(500 * unidades, { pedidoOrigenId: "1", items });
+};
+
 const tres = [compra("1", 5000), compra("2", 3000), compra("3", 2000)];
 
 test.each<[string, ReturnType<typeof evaluar>, object]>([
@@ -51,6 +63,16 @@ test.each<[string, ReturnType<typeof evaluar>, object]>([
       devolucion(3000, { pedidoOrigenId: "9" }),
     ]),
     { cumple: true, texto: expect.stringMatching(/pesos acumulados\. Meta cumplida\.$/) },
+  ],
+  [
+    "what had been free takes nothing off when it comes back",
+    evaluar("CLIENTE_UNIDADES_ACUMULADAS", { cantidad: 5 }, [dosPorUno, compra("2", 2000), vuelven(3)]),
+    { cumple: true, actual: 5 },
+  ],
+  [
+    "nor does it take off other purchases, once all has come back",
+    evaluar("CLIENTE_UNIDADES_ACUMULADAS", { cantidad: 5 }, [dosPorUno, compra("2", 2000), vuelven(6)]),
+    { cumple: false, actual: 2 },
   ],
   [
     "what was only ordered doesn't count",

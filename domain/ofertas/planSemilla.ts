@@ -1,9 +1,10 @@
+import { Regaladas } from "../incentivos/lineasPorSku";
 import { enCifras } from "../numero";
 import type { Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
 import { aTexto, plegarCodigo } from "../texto";
 import { esDia } from "../tiempo";
-import type { Compra } from "./compras";
+import { type Compra, compraDeOrigen, idDeCompra } from "./compras";
 import { type Control, mensajesDe } from "./controles";
 import { cantidadDe } from "./historialCompras";
 import { esEnteroEntre, estaLleno, leer, leerLista, type PorLeer } from "./lectura";
@@ -168,8 +169,12 @@ function medirMetas(
   const categoria = plegarCodigo(plan.categoria);
   const exhibidor = plegarCodigo(plan.sku);
   const progreso = new Map<string, number>();
+  const porId = new Map(compras.map((compra) => [idDeCompra(compra), compra]));
+  const regaladas = new Regaladas();
   for (const compra of compras) {
+    const origen = porId.get(compraDeOrigen(compra));
     for (const { linea, contada } of lineasMedidas(compra)) {
+      const [{ units } = contada] = regaladas.descontar([contada], origen);
       for (const parte of partesDe(linea)) {
         const sku = plegarCodigo(parte.sku);
         exigirDetalle(sku !== "" && cantidadDe(parte) > 0, "Revisa los componentes de la compra.");
@@ -177,7 +182,7 @@ function medirMetas(
         const datos = { compra, linea, productos, mandaLaLinea: true };
         if (porCategoria && categoriaDeParte(sku, datos) !== categoria) continue;
         const clave = porCategoria ? "" : sku;
-        progreso.set(clave, (progreso.get(clave) ?? 0) + contada.units * cantidadDe(parte));
+        progreso.set(clave, (progreso.get(clave) ?? 0) + units * cantidadDe(parte));
       }
     }
   }
