@@ -42,7 +42,7 @@ export const abrir = definirAccion("ABRIR", {
     if (diferencia !== 0 && !call.actor.holds(ADMINISTRAR)) {
       throw new Refusal(
         "failed-precondition",
-        "La base contada debe ser la que conservó el último cierre. Cuenta de nuevo; si de verdad falta o sobra dinero, un supervisor abre la caja con lo contado.",
+        "La base contada debe ser la que conservó el último cierre. Cuenta de nuevo; si de verdad falta o sobra dinero, un supervisor abre la caja con lo contado y la cierra. Después la abres tú.",
       );
     }
     await exigirCuentasDeAjuste(call, controlCaja, { diferencia });

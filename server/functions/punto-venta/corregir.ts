@@ -19,7 +19,7 @@ import {
   leerRegistro,
   leerTurno,
 } from "./caja";
-import { corregirConteo } from "./corregirConteo";
+import { corregirConteo, SE_ANOTA_HOY } from "./corregirConteo";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
 import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
@@ -86,8 +86,7 @@ function exigirSalida(call: Call, turno: Turno, importe: number): void {
   exigirEfectivo(call, turno, importe);
 }
 
-const OTRO_TURNO =
-  "Desde ese movimiento ya se cerró otro turno. Pide a contabilidad que lo corrija con la cuenta que lo recibió.";
+const OTRO_TURNO = `Desde ese movimiento ya se cerró otro turno. ${SE_ANOTA_HOY}`;
 
 const SE_CORRIGEN: readonly MovimientoCaja["tipo"][] = ["INGRESO", "RETIRO", "APERTURA", "CIERRE"];
 

@@ -11,6 +11,13 @@ import { leerUltimoConteo } from "./resolverCierre";
 import { type Recuento, retomarCerrado } from "./turnoContado";
 
 /**
+ * What still puts the books right once others have gone on from a shift. The count of today differs then by what that one had
+ * differed by, the other way round.
+ */
+export const SE_ANOTA_HOY =
+  "Si por eso una cuenta tiene otro dinero, registra hoy un ingreso o retiro por la diferencia con esa cuenta: el conteo de hoy no cuadrará por ese importe, como no cuadró aquel.";
+
+/**
  * Puts right with what a shift was opened, or what was counted at its end, as long as no other one has been counted since.
  * Mostly the next one is open by then: it is left alone.
  */
@@ -25,7 +32,10 @@ export async function corregirConteo(
   const turno = await leerTurno(call, { ...caja, sesionActual: sesionId });
   const esElUltimo = cierre?.sesionId === sesionId && turno?.estado === "CERRADA";
   if (!esElUltimo || (tipo === "CIERRE" && cierre.id !== id)) {
-    throw new Refusal("failed-precondition", "Solo se corrige el último turno que se contó en esta caja.");
+    throw new Refusal(
+      "failed-precondition",
+      `Solo se corrige el último turno que se contó en esta caja. ${SE_ANOTA_HOY}`,
+    );
   }
   const esBase = tipo === "APERTURA";
   const anotado = esBase ? turno.base : (turno.contado ?? 0);

@@ -106,7 +106,10 @@ async function leerVenta(call: Call, caja: CajaGuardada, pedidoId: string) {
   // The office may have taken goods of it back by a document of its own, or be about to: they would come back twice.
   const devuelto = { ...pedido, estado: "ANULADO" };
   if (devueltoSinVender(devuelto, await documentosDeOrigen(call, pedidoId)) > 0) {
-    throw new Refusal("failed-precondition", "Esta venta ya tiene una devolución registrada en la oficina.");
+    throw new Refusal(
+      "failed-precondition",
+      "Esta venta ya tiene una devolución registrada en la oficina. El resto se devuelve allí, o se anula primero esa devolución.",
+    );
   }
   return { pedido, puntoVenta };
 }

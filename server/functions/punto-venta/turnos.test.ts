@@ -942,6 +942,39 @@ test("whoever has lost his register moves none of its money, and can still hand 
   });
 });
 
+test("what two shifts have gone on from is put right in the books by its difference today", async () => {
+  const cajaId = await unaCajaNueva();
+  const mover = (tipo: "INGRESO" | "RETIRO", importe: number) => {
+    const movimiento = { tipo, importe, motivo: "Al banco", contrapartida: "1110" } as const;
+    return tienda.operar(tienda.supervisora, { accion: "MOVIMIENTO", cajaId, ...movimiento });
+  };
+  await abrir(cajaId);
+  // 2.000 have gone.
+  const { movimiento } = (await mover("RETIRO", 20_000)).cambios ?? {};
+  await cerrar(cajaId, 48_000, { observacion: "Sobra" });
+  await abrir(cajaId, 48_000);
+  await cerrar(cajaId, 48_000);
+  await abrir(cajaId, 48_000);
+  const corregida = tienda.operar(tienda.supervisora, {
+    accion: "CORREGIR",
+    cajaId,
+    movimientoId: movimiento?.id ?? "",
+    importe: 2_000,
+    motivo: "Un cero de más",
+  });
+  await expect(corregida).rejects.toThrow("registra hoy un ingreso o retiro por la diferencia");
+  await mover("INGRESO", 18_000);
+  await cerrar(cajaId, 48_000, { observacion: "Sobraba en el conteo de aquel turno" });
+  const asientos = await tienda.store.query({
+    collection: "tesoreria_movimientos",
+    filters: [{ field: "cajaId", operator: "==", value: cajaId }],
+  });
+  const alBanco = asientos.map(({ data: { cuentaDebe, importe } }) =>
+    cuentaDebe === "1110" ? importe : -importe,
+  );
+  expect(alBanco.reduce((suma, importe) => suma + importe, 0)).toBe(2_000);
+});
+
 test("a cashier who may not take cash out isn't left alone with too much of it", async () => {
   const rol = { tipo: "POS", posVersion: 2, descuentoMaximo: 0 };
   const permissions = DERECHOS_DE_CAJERO.filter((permiso) => permiso !== "pos:retiros");

@@ -114,15 +114,18 @@ test("goods that the office has taken back already don't come back at the till a
   const vuelta = unaVenta("ARROZ", 1, { tag: "Devolución", precio: -2_000, subtotal: -2_000 });
   // Also when it has only written down so far what will come back.
   const anotada = unPedido([vuelta], { pedidoOrigenId: pedidoId, clienteId: "C1", estado: "PENDIENTE" });
-  await tienda.call(tienda.admin, "crearPedidoSeguro", anotada);
-  const devuelta = tienda.operar(tienda.cajera, {
-    accion: "DEVOLVER",
-    cajaId,
-    pedidoId,
-    motivo: "Otra vez",
-    confirmarReembolso: true,
-  });
-  await expect(devuelta).rejects.toThrow("ya tiene una devolución registrada en la oficina");
+  const { pedidoId: vueltaId } = await tienda.call(tienda.admin, "crearPedidoSeguro", anotada);
+  const devolver = () =>
+    tienda.operar(tienda.cajera, {
+      accion: "DEVOLVER",
+      cajaId,
+      pedidoId,
+      motivo: "Otra vez",
+      confirmarReembolso: true,
+    });
+  await expect(devolver()).rejects.toThrow("ya tiene una devolución registrada en la oficina");
+  await tienda.mover(vueltaId, "ANULADO");
+  expect(await devolver()).toMatchObject({ pedido: { estado: "ANULADO" } });
 });
 
 test("whoever buys without a name is one client for the books, and collects nothing", async () => {
