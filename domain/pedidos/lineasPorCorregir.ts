@@ -64,12 +64,16 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
   }
   const corregidos = lineas.map((una, i) => corregirLinea(una, corregidas[i]));
   if (corregidos.every((par, i) => par === lineas[i])) return pedido;
-  // A gift is free again, or costs its new share, unless somebody has set another price for what came with it.
-  const otroPrecio = corregidos.some(
-    ({ linea }, i) => linea.comoSeVendio && linea.precio !== lineas[i]?.linea.precio,
-  );
+  // A gift is free again, or costs its new share, unless somebody has set another price for what came with it, or the order
+  // has gone out again without what had come back.
+  const siguen = corregidos.every(({ linea }, i) => {
+    const { linea: antes, facturadas } = lineas[i] ?? {};
+    return (
+      !linea.comoSeVendio || (linea.precio === antes?.precio && linea.comoSeVendio.unidades === facturadas)
+    );
+  });
   const pares = corregidos.map(({ linea: { comoSeVendio: entera, ...linea }, ...par }) => {
-    return { ...par, linea: entera && !otroPrecio ? enteraDe(linea, entera) : linea };
+    return { ...par, linea: entera && siguen ? enteraDe(linea, entera) : linea };
   });
 
   const visita = { ...registro, items: pares.flatMap(({ entrega }) => entrega ?? []) };
