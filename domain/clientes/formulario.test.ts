@@ -113,6 +113,14 @@ test.each([
   expect(siguienteCodigoLibre(codigo, clientes)).toBe(libre);
 });
 
+test.each([
+  [["C001", "C014", "c003", "T99", "52123456", "MOSTRADOR"], "C015"],
+  [["MOSTRADOR"], "C001"],
+])("among the codes %j a new client can have %s", (codigos, propuesto) => {
+  const clientes = codigos.map((codigo) => ({ codigo }));
+  expect(siguienteCodigoLibre("", clientes)).toBe(propuesto);
+});
+
 describe("the record to save", () => {
   const nuevo = { ...clienteInicial(HOY), codigo: "C9", canal: "Tienda" };
 

@@ -3,7 +3,7 @@ import { sameValue } from "../documents";
 import { resolveClientCoordinates } from "../mapas/enlaceMapa";
 import { aTexto, compararTextos, plegar, primerTexto } from "../texto";
 import { type Dia, esDia } from "../tiempo";
-import { type Cliente, claveDeCodigo, tieneListaFija } from "./cliente";
+import { type Cliente, claveDeCodigo, esSoloContacto, tieneListaFija } from "./cliente";
 import { isMeaningfulNit } from "./identificadores";
 import { classifyClientSegment } from "./segmento";
 
@@ -237,15 +237,35 @@ export function motivoCodigoRechazado(codigo: string, clientes: readonly Cliente
   return ocupado ? `Ya existe un cliente con el código ${recortado}.` : null;
 }
 
-/** The next free code of the same kind, such as C251 after a C001 that is taken; empty for codes without a number. */
+/**
+ * The next free code of the same kind, such as C251 after a C001 that is taken; empty for codes without a number. Without a
+ * code, of the kind that most clients have.
+ */
 export function siguienteCodigoLibre(codigo: string, clientes: readonly Cliente[]): string {
-  const [, letras = "", cifras = ""] = /^(.*?)(\d{1,12})$/.exec(codigo.trim()) ?? [];
+  const anterior = codigo.trim() || ultimoCodigo(clientes);
+  const [, letras = "", cifras = ""] = /^(.*?)(\d{1,12})$/.exec(anterior) ?? [];
   if (cifras === "") return "";
   const ocupados = new Set(clientes.map((cliente) => claveDeCodigo(cliente.codigo)));
   for (let numero = Number(cifras) + 1; ; numero += 1) {
     const siguiente = letras + String(numero).padStart(cifras.length, "0");
     if (!ocupados.has(claveDeCodigo(siguiente))) return siguiente;
   }
+}
+
+function ultimoCodigo(clientes: readonly Cliente[]): string {
+  const clases = new Map<string, { cuantos: number; numero: number; codigo: string }>();
+  for (const cliente of clientes) {
+    const codigo = cliente.codigo?.trim() ?? "";
+    // Longer numbers are those of documents and telephones.
+    const [, letras, cifras] = /^(\D*)(\d{1,6})$/.exec(codigo) ?? [];
+    if (letras === undefined || esSoloContacto(cliente)) continue;
+    const clase = clases.get(letras) ?? { cuantos: 0, numero: -1, codigo };
+    const numero = Number(cifras);
+    const ultimo = numero > clase.numero ? { numero, codigo } : clase;
+    clases.set(letras, { ...ultimo, cuantos: clase.cuantos + 1 });
+  }
+  const [usual] = [...clases.values()].sort((a, b) => b.cuantos - a.cuantos);
+  return usual?.codigo ?? "C000";
 }
 
 interface Guardado {

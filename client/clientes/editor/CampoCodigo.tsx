@@ -8,7 +8,7 @@ export function CampoCodigo({ editor }: { editor: EditorCliente }) {
   const codigo = editor.formulario.codigo ?? "";
   const [dejado, setDejado] = useState("");
   const motivo = codigo !== "" && codigo === dejado ? editor.motivoDelCodigo() : null;
-  const libre = motivo && editor.codigoLibre();
+  const libre = codigo === "" ? editor.codigoPropuesto : motivo && editor.codigoLibre();
   return (
     <Texto
       editor={editor}

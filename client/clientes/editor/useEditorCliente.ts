@@ -138,6 +138,12 @@ export function useEditorCliente(
     setEstado((antes) => ({ ...antes, convirtiendo: true }));
   }
 
+  // Nobody knows by heart which number comes next.
+  const codigoPropuesto = useMemo(
+    () => (modo === "crear" && clientes.length > 0 ? siguienteCodigoLibre("", clientes) : ""),
+    [modo, clientes],
+  );
+
   /** Why the code of a new client can't stay; null when it can. */
   function motivoDelCodigo(): string | null {
     if (modo !== "crear" || forma !== "FULL") return null;
@@ -244,6 +250,7 @@ export function useEditorCliente(
     falta: (campo: string) => faltan.has(campo),
     motivoDelCodigo,
     codigoLibre: () => siguienteCodigoLibre(formulario.codigo ?? "", clientes),
+    codigoPropuesto,
     cambiar,
     lugarDeEnlace,
     convertirEnCliente,
