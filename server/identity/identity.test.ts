@@ -88,12 +88,19 @@ describe("signing in", () => {
   });
 });
 
+test("a company that begins signs in at one moment, from one address", async () => {
+  const people = Array.from({ length: 60 }, (_, number) => `nueva-${number}`);
+  for (const name of people) await addUser(name);
+  const answers = await Promise.all(people.map((name) => signInFrom("203.0.113.30", name, "clave segura")));
+  expect(answers.filter((answer) => answer !== "open")).toEqual([]);
+});
+
 test("a guesser in the office fills his line, and a colleague comes in on his own device", async () => {
   const office = "203.0.113.20";
   await addUser("mario");
   const { device } = await signIn("mario", "clave segura");
   let answered = 0;
-  const guesses = Array.from({ length: 60 }, async (_, i) => {
+  const guesses = Array.from({ length: 130 }, async (_, i) => {
     const answer = await signInFrom(office, `alguien ${i}`, "intento");
     if (answer === "unauthenticated") answered += 1;
     return answer;

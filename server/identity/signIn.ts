@@ -37,9 +37,12 @@ export async function signIn(
   return { token, uid: account.uid, email, device };
 }
 
-/** So many sign in at once from one line: the last of a longer one would have hung up before his turn. */
-const inLine = new Turns(30);
-const lookedAt = new Turns(1);
+/**
+ * So many sign in at once from one line: the last of a longer one would have hung up before his turn. On its first morning a
+ * whole company is in the line of its network.
+ */
+const inLine = new Turns(100);
+const lookedAt = new Turns(2);
 
 async function findByPassword(store: DocumentStore, attempt: Attempt, password: string) {
   const line = await lineOf(store, attempt);
