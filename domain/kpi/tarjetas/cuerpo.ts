@@ -1,4 +1,5 @@
 import type { KpiCardDefinition } from "../definiciones/tarjeta";
+import { DE_LA_META } from "../tablero/metas";
 import { esLista, seDibujaComoGrafico } from "./graficoDeTarjeta";
 import type { ModeloDeTarjeta } from "./modelo";
 
@@ -25,6 +26,8 @@ const CUERPOS = [
   fila("grafico", esGrafico),
   fila("filas", conLista),
   fila("dosLineas", ({ modelo: { cifras } }) => typeof cifras.val === "string" && cifras.val.includes("\n")),
+  // A goal is no share of itself: drawn as one it would stand at 0 % for ever.
+  fila("valor", ({ modelo: { tarjeta } }) => DE_LA_META.has(tarjeta.fieldKey) && esDeAvance(tarjeta)),
   porPresentacion("torta", "PIE"),
   porPresentacion("liquido", "LIQUID"),
   porPresentacion("radar", "RADAR_HEX"),
@@ -65,6 +68,11 @@ function porClave<const Cuerpo extends string>(cuerpo: Cuerpo, ...claves: readon
 /** By the exact code: codes in other letters come from cards that never had a drawing. */
 function porPresentacion<const Cuerpo extends string>(cuerpo: Cuerpo, ...codigos: readonly string[]) {
   return fila(cuerpo, ({ modelo }) => codigos.includes(modelo.tarjeta.chartType));
+}
+
+/** Drawn as a share of a goal and nothing else; rings say the figure itself where there is none. */
+function esDeAvance(tarjeta: KpiCardDefinition): boolean {
+  return tarjeta.chartType !== "DONUT" && !esDatoSimple(tarjeta);
 }
 
 function esGrafico({ modelo: { tarjeta, cifras }, enAnalisis }: SituacionDeTarjeta): boolean {

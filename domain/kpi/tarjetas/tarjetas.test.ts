@@ -131,6 +131,7 @@ test.each<[CuerpoDeTarjeta, DefinicionKpi, ValorDeTarjeta, object?]>([
   ["entregaPerfecta", { type: "PERCENTAGE", fieldKey: "des_entrega_perfecta" }, 1],
   ["ciclo", { isCommercialCycle: true, type: "NUMBER" }, 1],
   ["valor", { type: "STRING" }, "Hola"],
+  ["valor", { fieldKey: "ven_brecha_meta", type: "CURRENCY", chartType: "SOLID_BAR" }, 1],
 ])("%s shows %j with %j", (cuerpo, definicion, val, situacion = {}) => {
   const caso = { conBarras: false, cargando: false, enAnalisis: false, ...situacion };
   expect(cuerpoDeTarjeta({ modelo: modelo(definicion, { val }), ...caso })).toBe(cuerpo);
