@@ -174,7 +174,7 @@ export function EditorDeLista({ definicion, contexto, guardarLista, alVolver }: 
         }
         filas={filas}
         ocupada={lectura.loading}
-        vacia="Aún no hay ninguna."
+        vacia="Esta lista aún está vacía."
       />
       {esIncentivo(mirada) && <AvanceDelEquipo incentivo={mirada} alCerrar={() => setMirada(null)} />}
     </Marco>
