@@ -117,6 +117,7 @@ export function FormularioCompra(props: Props) {
                 key={linea.clave}
                 linea={linea}
                 lugar={posicion + 1}
+                producto={productos.get(linea.sku)}
                 alCambiar={(otros) => setLineas(lineas.with(posicion, { ...linea, ...otros }))}
                 alQuitar={lineas.length > 1 ? () => setLineas(lineas.toSpliced(posicion, 1)) : undefined}
               />

@@ -1,4 +1,3 @@
-import { useContext } from "react";
 import { avisoDeCosto, valorDeLineas } from "#domain/compras/costos";
 import {
   estaAnulada,
@@ -9,14 +8,13 @@ import {
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
 import { contar, sePesa } from "#domain/numero";
-import { claveSku } from "#domain/productos/producto";
+import type { Producto } from "#domain/productos/producto";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";
 import type { PropsAdministracion } from "../../app/modulos";
 import { usePermissions } from "../../auth";
 import { ContactBeneficiaryField } from "../../clientes/contacto/ContactBeneficiaryField";
 import { type FacturaCompraLocal, serverNow } from "../../data";
-import { CatalogoElegible } from "../../productos/catalogoElegible";
 import { SelectorProducto } from "../../productos/SelectorProducto";
 import { useBodegas } from "../../productos/useBodegas";
 import { CampoCantidad } from "../../ui/fields/CampoCantidad";
@@ -174,15 +172,15 @@ export function Mercancia({
 interface LineaProps {
   linea: LineaEscrita;
   lugar: number;
+  /** Absent: none is chosen yet, or it has gone from the catalogue. */
+  producto: Producto | undefined;
   alCambiar: (cambios: Partial<LineaEscrita>) => void;
   /** Absent: it is the only one. */
   alQuitar: (() => void) | undefined;
 }
 
 /** One product of the invoice. */
-export function Linea({ linea, lugar, alCambiar, alQuitar }: LineaProps) {
-  const catalogo = useContext(CatalogoElegible);
-  const producto = catalogo.find(({ sku }) => claveSku(sku) === linea.sku);
+export function Linea({ linea, lugar, producto, alCambiar, alQuitar }: LineaProps) {
   const aviso = producto ? avisoDeCosto(linea, producto) : "";
   return (
     <fieldset className={styles.linea} onKeyDown={enterGoesOn}>
