@@ -85,8 +85,12 @@ async function siguientes(empresa: Mostrador, azar: Azar, faltan: readonly strin
       pasos.push(preferir(() => cambioDeReglasAlAzar(empresa, azar), faltan));
       continue;
     }
-    const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);
-    pasos.push([operacion.nombre, () => pedir(empresa, operacion)]);
+    const enLaOficina = (): Paso => {
+      const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);
+      return [operacion.nombre, () => pedir(empresa, operacion)];
+    };
+    // The others go on meanwhile: what is missing may need what they do.
+    pasos.push(preferir(enLaOficina, azar(2) === 0 ? faltan : []));
   }
   return pasos;
 }
