@@ -17,6 +17,7 @@ import { aplicarConAcuerdo, comoEstaba, type Lectura, type Puesta, ponerEnMesa }
 import { aplicaEnFactura } from "./politicas";
 import type { EstrategiaComercial } from "./registros";
 import { cumpleReglasActivacion } from "./reglasActivacion";
+import { esParaEste } from "./unaVez";
 import { beneficioDe, validarEstrategia } from "./validacion";
 
 export type { ContextoOferta } from "./contexto";
@@ -251,7 +252,8 @@ function aplicarEstrategia(
     unidadesAgrupadas,
     precioAgrupada,
   };
-  const cumple = cumpleReglasActivacion(estrategia, delPedido, contexto, indice);
+  const cumple =
+    esParaEste(estrategia, contexto) && cumpleReglasActivacion(estrategia, delPedido, contexto, indice);
   const con = cumple ? mecanicaDe(turno)?.(turno) : null;
   return con ? { lineas: con, aplicada: true } : { lineas: [...lineas], aplicada: false };
 }

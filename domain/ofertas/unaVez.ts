@@ -1,5 +1,7 @@
+import { CLIENTE_DE_MOSTRADOR } from "../clientes/cliente";
 import type { LineaPedido } from "../pedidos/pedido";
 import type { Compra } from "./compras";
+import type { ContextoOferta } from "./contexto";
 import { idDeEstrategia } from "./lineaOferta";
 import { sinAnular } from "./patronesCompra";
 import type { EstrategiaComercial } from "./registros";
@@ -14,6 +16,17 @@ function llevaPremio({ blindaje_aplicado, premio_pasaporte, micro_exhibidor }: L
 function seDaUnaVez({ beneficio }: EstrategiaComercial): boolean {
   const { blindaje, pasaporte, micro_exhibidor } = beneficio ?? {};
   return [blindaje, pasaporte, micro_exhibidor].some((ajustes) => ajustes?.frecuencia === "UNA_VEZ");
+}
+
+/**
+ * Whether this client can be given it at all. Who buys without a name gets nothing that each client gets once: nobody could
+ * tell whether he has had it.
+ */
+export function esParaEste(
+  oferta: EstrategiaComercial,
+  { cliente, esAcordada }: Pick<ContextoOferta, "cliente" | "esAcordada">,
+): boolean {
+  return esAcordada === true || cliente?.codigo !== CLIENTE_DE_MOSTRADOR || !seDaUnaVez(oferta);
 }
 
 /** The offers of which an order carries something that its client gets only once. */

@@ -10,8 +10,9 @@ import {
 import { ofertasDeLinea } from "#domain/ofertas/lineaOferta";
 import { yaSeDioConOtros } from "#domain/ofertas/premiosPorCompras";
 import type { EstrategiaComercial } from "#domain/ofertas/registros";
-import { ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
+import { esParaEste, ofertasDeUnaVez, pedidoConPremio } from "#domain/ofertas/unaVez";
 import { acuerdoDe } from "#domain/pedidos/acuerdo";
+import { liberaDinero } from "#domain/pedidos/cambios";
 import { estaPorLlegar, lotesDePedido, valorDevuelto, valorPorDevolver } from "#domain/pedidos/devoluciones";
 import { claseDeLinea, esKit } from "#domain/pedidos/lineas";
 import { costosDeOrigen } from "#domain/pedidos/mercancia";
@@ -124,6 +125,13 @@ export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Pr
   if (ganadas.length === 0) return;
   const { compras } = await comprasParaOfertas(call, pedido.clienteId ?? "", pedido.id);
   for (const oferta of ofertasDeUnaVez(pedido, ganadas)) {
+    // Void, it was agreed with this client already.
+    const contexto = { cliente: { codigo: pedido.clienteId }, esAcordada: liberaDinero(pedido.estado) };
+    if (!esParaEste(oferta, contexto)) {
+      throw new RuleFailure(
+        `"${oferta.nombre}" se da una sola vez a cada cliente: este pedido necesita el nombre del suyo.`,
+      );
+    }
     const otro = pedidoConPremio(oferta, compras);
     if (!otro) continue;
     const { facturaNum } = (await call.get("pedidos", otro.id ?? "")) ?? {};

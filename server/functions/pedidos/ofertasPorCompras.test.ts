@@ -66,6 +66,25 @@ const OFERTAS: (EstrategiaComercial & { id: string })[] = [
     },
   },
   {
+    id: "exhibidor",
+    nombre: "Exhibidor",
+    activo: true,
+    estrategia_id: "PLAN_SEMILLA",
+    fecha_inicio: HOY,
+    beneficio: {
+      tipo_display: "De mesa",
+      micro_exhibidor: {
+        alcance: "PRODUCTOS",
+        productos: [{ sku: "ARROZ", cantidad: 2 }],
+        periodo: "FACTURA",
+        frecuencia: "UNA_VEZ",
+        sku: "JABON",
+        cantidad: 1,
+        bodegaId: "principal",
+      },
+    },
+  },
+  {
     id: "fieles",
     nombre: "Buenos compradores",
     activo: true,
@@ -248,4 +267,15 @@ test("nobody without a name earns what others without a name have bought", async
   expect(await conOferta("pasaporte", codigo)).toBeNull();
   expect(await comprasDe(codigo)).toMatchObject({ compras: [], numeroFacturas: 0, ultimaCompra: null });
   expect(await empresa.read("clientes", codigo)).not.toHaveProperty("last_order_total");
+  // Nor what each client gets once: it would be given to everybody, and to the same one again.
+  const conExhibidor = await conOferta("exhibidor", "C2");
+  expect(conExhibidor).toMatchObject([{ sku: "ARROZ" }, { sku: "JABON" }]);
+  expect(await conOferta("exhibidor", codigo)).toBeNull();
+  await expect(vender(conExhibidor ?? [], codigo)).rejects.toThrow("Exhibidor");
+  const pedidoId = String((await vender(conExhibidor ?? [], "C2")).pedidoId);
+  const { updatedAt } = await empresa.read("pedidos", pedidoId);
+  const opciones = { expectedUpdatedAtMs: aMilisegundos(updatedAt) };
+  await expect(
+    empresa.call(empresa.admin, "editarPedidoSeguro", { pedidoId, patch: { clienteId: codigo }, opciones }),
+  ).rejects.toThrow("este pedido necesita el nombre del suyo");
 });
