@@ -67,6 +67,8 @@ async function siguientes(empresa: Mostrador, azar: Azar, faltan: readonly strin
   ]);
   const pasos: Paso[] = [];
   while (pasos.length < A_LA_VEZ) {
+    // The others go on meanwhile: what is missing may need what they do.
+    const buscados = azar(2) === 0 ? faltan : [];
     if (azar(3) === 0) {
       const {
         nombre,
@@ -78,19 +80,18 @@ async function siguientes(empresa: Mostrador, azar: Azar, faltan: readonly strin
       continue;
     }
     if (azar(8) === 0) {
-      pasos.push(preferir(() => errorAlAzar(empresa, azar), faltan));
+      pasos.push(preferir(() => errorAlAzar(empresa, azar), buscados));
       continue;
     }
     if (azar(8) === 0) {
-      pasos.push(preferir(() => cambioDeReglasAlAzar(empresa, azar), faltan));
+      pasos.push(preferir(() => cambioDeReglasAlAzar(empresa, azar), buscados));
       continue;
     }
     const enLaOficina = (): Paso => {
       const operacion = azar(3) === 0 ? cobroAlAzar(cuentas, azar) : operacionAlAzar(vista, azar);
       return [operacion.nombre, () => pedir(empresa, operacion)];
     };
-    // The others go on meanwhile: what is missing may need what they do.
-    pasos.push(preferir(enLaOficina, azar(2) === 0 ? faltan : []));
+    pasos.push(preferir(enLaOficina, buscados));
   }
   return pasos;
 }
@@ -144,7 +145,10 @@ test("after a week in which everybody works at once, all books agree, and the fi
     await copia.host().summaries.publisher.publish();
     expect(seguidas).toEqual(await cifras(copia));
     // Weeks in which nothing succeeds would prove nothing.
-    for (const que of IMPRESCINDIBLES) expect(resultados.get(`${que}: hecho`) ?? 0, que).toBeGreaterThan(0);
+    for (const que of IMPRESCINDIBLES) {
+      const comoFue = [...resultados.keys()].filter((clave) => clave.startsWith(`${que}: `));
+      expect(comoFue).toContain(`${que}: hecho`);
+    }
   } finally {
     await servidores.empresa.stop();
   }
