@@ -34,7 +34,7 @@ import {
   guardarTurno,
   leerCaja,
 } from "./caja";
-import { cuentaDeEntrega } from "./cuentas";
+import { cuentaFueraDeCajones } from "./cuentas";
 import {
   ajustesDeArqueo,
   alContrario,
@@ -170,7 +170,7 @@ export async function prepararEntrega(
 }
 
 export async function exigirCuentaDeEntrega(call: Call, caja: CajaGuardada, codigo: string) {
-  const cuenta = await cuentaDeEntrega(call, caja, codigo);
+  const cuenta = await cuentaFueraDeCajones(call, caja, codigo);
   if (cuenta) return cuenta;
   throw new Refusal("failed-precondition", "La cuenta de entrega de esta caja ya no está disponible.");
 }

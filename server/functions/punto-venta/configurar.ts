@@ -11,7 +11,7 @@ import { idOpcional } from "../payload";
 import { definirAccion } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, confirmar, guardarCaja, leerCaja, leerCajas } from "./caja";
 import { leerClienteDeVenta } from "./clienteDeVenta";
-import { cuentaActiva, cuentaDeEntrega, dejarCuentaLibre, tieneCuentasDeAjuste } from "./cuentas";
+import { cuentaActiva, cuentaFueraDeCajones, dejarCuentaLibre, tieneCuentasDeAjuste } from "./cuentas";
 import { importePos } from "./esquemas";
 
 const FALTA_LO_PRINCIPAL = "Completa el nombre y la cuenta de efectivo de la caja.";
@@ -191,7 +191,7 @@ async function exigirControl(call: Call, caja: Caja): Promise<void> {
       "Define la diferencia máxima para que otro supervisor revise lo que la supera.",
     );
   }
-  if (control.entregaCierre && !(await cuentaDeEntrega(call, caja, control.cuentaEntrega))) {
+  if (control.entregaCierre && !(await cuentaFueraDeCajones(call, caja, control.cuentaEntrega))) {
     throw new Refusal(
       "failed-precondition",
       "Selecciona para la entrega otra cuenta de caja o banco que ninguna caja activa use.",

@@ -31,8 +31,11 @@ export async function cuentaActiva(
   return cuenta.activa !== false && tipos.includes(cuenta.tipo) ? cuenta : null;
 }
 
-/** The account that a register's cash may be delivered to: in use, and no drawer of a register. */
-export async function cuentaDeEntrega(
+/**
+ * An account that a register's cash may go to, or come from: in use, and no drawer of a register. Whoever counts that drawer
+ * would know nothing of it.
+ */
+export async function cuentaFueraDeCajones(
   call: Call,
   caja: Pick<Caja, "cuentaEfectivo">,
   codigo: string,

@@ -1,16 +1,18 @@
 import { z } from "zod";
 import { alcanzaElEfectivo, sumarAlTurno, type Turno } from "#domain/punto-venta/turnoAbierto";
-import { CUENTAS_CON_DINERO } from "#domain/tesoreria/registros";
 import { Refusal } from "../../refusal";
 import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { idSchema } from "../payload";
 import { definirAccion, exigirPermiso } from "./accion";
 import { ADMINISTRAR, anotarEnCaja, confirmar, exigirTurno, guardarTurno, leerCajaVisible } from "./caja";
-import { cuentaActiva } from "./cuentas";
+import { cuentaFueraDeCajones } from "./cuentas";
 import { anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
 import { seguirTope } from "./tope";
+
+const OTRA_CUENTA =
+  "Selecciona otra cuenta de caja o banco. Lo que pasa de una caja del mostrador a otra se anota en las dos: retiro hacia la caja general aquí, ingreso desde ella allá.";
 
 /** Cash comes into the drawer from another account, or leaves it. */
 export const movimiento = definirAccion("MOVIMIENTO", {
@@ -25,10 +27,8 @@ export const movimiento = definirAccion("MOVIMIENTO", {
     exigirPermiso(call, tipo === "INGRESO" ? "pos:ingresos" : "pos:retiros");
     const caja = await leerCajaVisible(call, cajaId);
     const turno = await exigirTurno(call, caja, { sinTurno: "Abre la caja antes de registrar movimientos." });
-    const cuenta = await cuentaActiva(call, contrapartida, CUENTAS_CON_DINERO);
-    if (!cuenta || cuenta.codigo === caja.cuentaEfectivo) {
-      throw new Refusal("failed-precondition", "Selecciona otra cuenta de caja o banco.");
-    }
+    const cuenta = await cuentaFueraDeCajones(call, caja, contrapartida);
+    if (!cuenta) throw new Refusal("failed-precondition", OTRA_CUENTA);
     if (tipo === "RETIRO") exigirRetirable(call, turno, importe);
 
     const despues = sumarAlTurno(turno, tipo === "INGRESO" ? { ingresos: importe } : { retiros: importe });

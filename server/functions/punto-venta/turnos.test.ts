@@ -1001,3 +1001,21 @@ test("a cashier who may not take cash out isn't left alone with too much of it",
   await tienda.operar(tienda.supervisora, { accion: "MOVIMIENTO", cajaId, ...retiro });
   expect(await porLeer(cajaId)).toEqual([]);
 });
+
+test("cash that goes from one till to another is known at both", async () => {
+  const [una, otra] = [await unaCajaNueva(), await unaCajaNueva()];
+  const { cambios } = await abrir(otra, 10_000, tienda.otraCajera);
+  const cajon = cambios?.caja?.cuentaEfectivo ?? "";
+  await abrir(una);
+  const mover = (cajaId: string, tipo: "INGRESO" | "RETIRO", contrapartida: string) => {
+    const movimiento = { tipo, importe: 5_000, motivo: "Monedas", contrapartida } as const;
+    return tienda.operar(tienda.supervisora, { accion: "MOVIMIENTO", cajaId, ...movimiento });
+  };
+  await expect(mover(una, "RETIRO", cajon)).rejects.toThrow("se anota en las dos");
+  await mover(una, "RETIRO", "1105");
+  await mover(otra, "INGRESO", "1105");
+  await cerrar(una, 45_000);
+  expect(await cerrar(otra, 15_000, {}, tienda.otraCajera)).toMatchObject({
+    cambios: { sesion: { diferencia: 0 } },
+  });
+});

@@ -25,8 +25,12 @@ export function MovimientoEfectivo({ caja }: { caja: Caja }) {
   const [importe, setImporte] = useState(0);
   const [contrapartida, setContrapartida] = useState("");
   const [motivo, setMotivo] = useState("");
+  const cajas = useMostrador((estado) => estado.registro?.cajas) ?? [];
+  const cajones = new Set(
+    [caja, ...cajas.filter(({ activa }) => activa)].map(({ cuentaEfectivo }) => cuentaEfectivo),
+  );
   const otras = cuentas.filter(
-    ({ codigo, tipo: clase }) => CUENTAS_CON_DINERO.includes(clase) && codigo !== caja.cuentaEfectivo,
+    ({ codigo, tipo: clase }) => CUENTAS_CON_DINERO.includes(clase) && !cajones.has(codigo),
   );
   return (
     <MarcoOperacion
