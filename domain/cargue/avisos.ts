@@ -8,6 +8,7 @@ export type AvisoDeCargue =
   | { sobre: "PRECIOS"; cuantos: number; mayores: CambioDePrecio[] }
   | { sobre: "BARRAS"; cuantos: number; ejemplo: { codigo: string; uno: string; otro: string } }
   | { sobre: "CEROS"; cuantos: number; ejemplo: { escrito: string; codigo: string } }
+  | { sobre: "CENTAVOS"; cuantos: number; ejemplo: { nombre: string; precio: number } }
   | { sobre: "EXISTENCIAS" | "SIN_PRECIO" | "LISTA_DE_CLIENTES"; cuantos: number };
 
 interface CambioDePrecio {
@@ -27,6 +28,24 @@ export function avisoDePrecios(cambios: readonly { antes: Producto; despues: Pro
     }),
   );
   return { sobre: "PRECIOS", cuantos: precios.length, mayores: losMayores(precios) };
+}
+
+/** Nothing costs less than the smallest coin. */
+const MONEDA_MENOR = 50;
+
+/**
+ * A spreadsheet that is set to another country takes a typed 3.200 for three and a bit, and saves 3.2. Of new products there is
+ * no earlier price that would show it.
+ */
+export function avisoDeCentavos(nuevos: readonly Producto[]): AvisoDeCargue[] {
+  const baratos = nuevos.flatMap(({ sku = "", nombre = sku, precios = {} }) => {
+    const precio = Object.values(precios)
+      .map(precioBase)
+      .find((uno) => uno > 0 && uno < MONEDA_MENOR);
+    return precio === undefined ? [] : [{ nombre, precio }];
+  });
+  const [ejemplo] = baratos;
+  return ejemplo ? [{ sobre: "CENTAVOS", cuantos: baratos.length, ejemplo }] : [];
 }
 
 function losMayores(precios: readonly CambioDePrecio[]): CambioDePrecio[] {
@@ -70,6 +89,13 @@ export function textoDeAviso(aviso: AvisoDeCargue): string {
       const { escrito, codigo } = aviso.ejemplo;
       const quienes = sonVarios ? `A ${enCifras(cuantos)} códigos les` : "A un código le";
       return `${quienes} faltan los ceros del comienzo, y se toma el que ya existe: ${escrito} es ${codigo}.`;
+    }
+    case "CENTAVOS": {
+      const { nombre, precio } = aviso.ejemplo;
+      const quienes = sonVarios
+        ? `${enCifras(cuantos)} productos nuevos cuestan`
+        : "Un producto nuevo cuesta";
+      return `${quienes} menos de ${formatCopExacto(MONEDA_MENOR)}: ${nombre}, ${formatCopExacto(precio)}. Si la hoja guardó 3.200 como 3,2, escribe los precios sin puntos.`;
     }
     // Whoever loads last week's file for its prices would take back what was sold since.
     case "EXISTENCIAS":

@@ -53,6 +53,12 @@ test("a list of products makes the new ones and brings the others up to date", a
   expect(await empresa.store.get("productos", "PANELA")).toBeNull();
   const { avisos } = await cargar("PRODUCTOS", "Código;Nombre\nSAL;Sal", { soloRevisar: true });
   expect(avisos).toEqual(["Un producto nuevo no tiene precio: sin precio no factura ningún vendedor."]);
+  const enIngles = await cargar("PRODUCTOS", "Código;Nombre;Precio\nSAL;Sal;3.2\nAJO;Ajo;900", {
+    soloRevisar: true,
+  });
+  expect(enIngles.avisos).toEqual([
+    expect.stringMatching(/^Un producto nuevo cuesta menos de \$\s50: Sal, \$\s3,2/),
+  ]);
 
   const requestId = randomUUID();
   expect(await cargar("PRODUCTOS", lista, { requestId })).toMatchObject({ nuevos: 1, repetido: false });

@@ -1,4 +1,4 @@
-import { type AvisoDeCargue, avisoDePrecios } from "#domain/cargue/avisos";
+import { type AvisoDeCargue, avisoDeCentavos, avisoDePrecios } from "#domain/cargue/avisos";
 import {
   clavesDeFilas,
   conClaves,
@@ -99,11 +99,13 @@ export const cargarProductos: Cargar = async (call, enviada, { soloRevisar, habi
     const antes = conocidos.get(despues.sku);
     return antes ? [{ antes, despues }] : [];
   });
-  const gratis = propuestos.filter((uno) => !conocidos.has(uno.sku) && seVende(uno) && !tienePrecio(uno));
+  const entran = propuestos.filter(({ sku }) => !conocidos.has(sku));
+  const gratis = entran.filter((uno) => seVende(uno) && !tienePrecio(uno));
   const contados = movimientos.filter(({ sku }) => conocidos.has(sku));
   const avisos: AvisoDeCargue[] = [
     ...avisoDeCeros(sinCeros),
     avisoDePrecios(seQuedan),
+    ...avisoDeCentavos(entran),
     { sobre: "SIN_PRECIO", cuantos: gratis.length },
     { sobre: "EXISTENCIAS", cuantos: contados.length },
     // Once the list is loaded nobody reads it, and others wait.
