@@ -26,6 +26,8 @@ export interface DesgloseCobro {
   /** What a reward took off, and what was paid with the credit balance. */
   recompensa: number;
   saldoFavor: number;
+  /** What was to be paid with it, and stays the client's for another purchase. */
+  saldoSinUsar: number;
   total: number;
   /** Where more came back than went out: what is left over for the client. The total is 0 then. */
   aFavor: number;
@@ -50,6 +52,7 @@ export function desglosarCobro(pedido: Pedido, entregadas: readonly LineaEntrega
     ].filter(({ valor }) => valor > 0),
     recompensa,
     saldoFavor: saldo,
+    saldoSinUsar: saldoFavor - saldo,
     total: Math.max(0, cents(neto - saldo)),
     aFavor: Math.max(0, -cents(sumaDe(valores) - descuento)),
   };

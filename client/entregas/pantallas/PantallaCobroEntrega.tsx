@@ -21,7 +21,7 @@ interface Props {
 /** One order at its client's door. */
 export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
   const { panel } = usePanel();
-  const { lineas, rebajas, total, aFavor } = desgloseDeCobro(cobro);
+  const { lineas, rebajas, total, aFavor, saldoSinUsar } = desgloseDeCobro(cobro);
   const regalo = motivoDeCobrarRegalo(cobro.pedidoEnEntrega.items, cobro.lineasEntrega);
   return (
     <>
@@ -69,6 +69,13 @@ export function PantallaCobroEntrega({ cobro, cuentasRecaudo }: Props) {
         {total > 0 && regalo !== "" && <p className={styles.regalos}>{regalo}</p>}
         {aFavor > 0 && (
           <p className={styles.aFavor}>Al recibir la mercancía se abonan {importe(aFavor)} al cliente</p>
+        )}
+        {/* He was told to pay less, and for more goods. */}
+        {total > 0 && saldoSinUsar > 0 && (
+          <p className={styles.aFavor}>
+            Su saldo a favor de {importe(saldoSinUsar)} supera esta entrega: le queda completo para otra
+            compra
+          </p>
         )}
         <MetodoPago cobro={cobro} cuentasRecaudo={cuentasRecaudo} />
         <Tarjeta className={styles.observaciones}>
