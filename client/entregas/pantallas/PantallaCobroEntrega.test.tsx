@@ -20,7 +20,11 @@ test("a client who pays more for less hears where his credit balance is", () => 
   const panel = crearPanel();
   const items = [{ sku: "CAFE", nombre: "Café", precio: 8_900, unidades: 3, subtotal: 26_700 }];
   const pedido = unPedidoDeRuta("a", { items, saldoFavorAplicado: 19_600 });
-  panel.despachar({ tipo: "manifiestosRecibidos", manifiestos: [unManifiesto()], confirmados: true });
+  panel.despachar({
+    tipo: "manifiestosRecibidos",
+    manifiestos: [unManifiesto({ pedidosIds: ["a"] })],
+    confirmados: true,
+  });
   panel.despachar({ tipo: "pedidosRecibidos", pedidos: [pedido], confirmados: true, momento: 1 });
   const [enRuta] = panel.estado().pedidosRuta;
   if (enRuta) panel.despachar({ tipo: "cobroAbierto", pedido: enRuta });
