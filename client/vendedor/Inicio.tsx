@@ -15,7 +15,6 @@ import styles from "./inicio.module.css";
 import { pantallasDeInicio } from "./pantallas";
 import { BotonTomarPedido } from "./pedido/BotonTomarPedido";
 import { type Apertura, abrirPedido } from "./pedido/borradores";
-import { useVisitasConPropias } from "./pedido/noVentas";
 import { PedidosEnCurso, usePorEnviar } from "./pedido/PedidosEnCurso";
 import { PorEnviarSolo } from "./pedido/PorEnviarSolo";
 import { conRepaso, jornadaDe, sugeridasDeHoy, type VisitaDelDia } from "./ruta/jornada";
@@ -47,8 +46,7 @@ export function Inicio() {
   const ruta = useRutaVendedor();
   const { pedidos } = usePedidosDelDispositivo();
   const enviados = usePorEnviar(hoy);
-  const visitasHechas = useVisitasConPropias(props.allVisitas, usuarioId);
-  const resultados = useResultadosDeHoy(pedidos, visitasHechas, { hoy, usuarioId, enviados });
+  const resultados = useResultadosDeHoy(pedidos, props.allVisitas, { hoy, usuarioId, enviados });
   const planeada = conRepaso(ruta.rutaMostrada, ruta.rutaRepasoMostrada);
   const plan = planDeHoy(planeada, ruta, porLlegar);
   const porSaber = plan === "POR SABER";

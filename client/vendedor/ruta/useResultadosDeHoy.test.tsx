@@ -2,9 +2,10 @@
 import { renderHook, waitFor } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { formatCop } from "#domain/dinero";
-import { momentoEnBogota } from "#domain/tiempo";
+import { momentoEnBogota, sumarDias } from "#domain/tiempo";
 import type { Visita } from "../../data";
 import { leerVentasDelDia } from "../../services";
+import { noVentas } from "../pedido/noVentas";
 import { useResultadosDeHoy } from "./useResultadosDeHoy";
 
 vi.mock("../../base/waiting", async (original) => ({
@@ -48,6 +49,26 @@ test("whose order still waits on this phone, or has just left it, needs no other
       ["c-4", "Enviado"],
     ]),
   );
+});
+
+test("who bought nothing where there was no signal was seen, on that day and no other", async () => {
+  vi.mocked(leerVentasDelDia).mockResolvedValue([]);
+  noVentas.guardar({
+    requestId: "r-1",
+    clienteId: "C-7",
+    clienteNombre: "Tienda Siete",
+    motivo: "Tiene inventario",
+    comentario: "",
+    fecha: HOY,
+    hora: "16:40",
+  });
+  const deHoy = mirar();
+  await waitFor(() => expect(deHoy.current?.get("c-7")).toBe("No venta"));
+  const { result } = renderHook(() =>
+    useResultadosDeHoy(null, [], { hoy: sumarDias(HOY, 1), usuarioId: "vera" }),
+  );
+  await waitFor(() => expect(result.current?.size).toBe(0));
+  noVentas.olvidar({ requestId: "r-1" });
 });
 
 test("without the server the visits have to do", async () => {

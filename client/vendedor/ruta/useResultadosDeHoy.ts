@@ -10,6 +10,7 @@ import type { Visita } from "../../data";
 import { exportLocalOrdersByDate, type LocalFirstOrders } from "../../data/pedidos";
 import { leerVentasDelDia } from "../../services";
 import { useLectura } from "../../ui/useLectura";
+import { useVisitasConPropias } from "../pedido/noVentas";
 import type { Resultados } from "./jornada";
 
 /** The device's own orders open within moments, unless it has to load them first or has no room for them. */
@@ -47,11 +48,12 @@ export function useResultadosDeHoy(
       return signal.aborted ? null : leerVentasDelDia(usuarioId, hoy);
     },
   });
+  const hechas = useVisitasConPropias(visitas, usuarioId);
   const deHoy = data ?? (error && !pedidos ? SIN_PEDIDOS : null);
   return useMemo(() => {
     if (!deHoy) return null;
     const resultados = new Map<string, string>();
-    for (const visita of visitas) {
+    for (const visita of hechas) {
       if (visita.fecha === hoy && laHizo(visita, usuarioId))
         resultados.set(
           (visita.clienteCodigo ?? "").toLowerCase(),
@@ -78,5 +80,5 @@ export function useResultadosDeHoy(
     }
     for (const [clave, total] of vendido) resultados.set(clave, formatCop(total));
     return resultados;
-  }, [visitas, deHoy, hoy, usuarioId, enviados]);
+  }, [hechas, deHoy, hoy, usuarioId, enviados]);
 }
