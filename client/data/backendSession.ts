@@ -1,4 +1,5 @@
 import { type BackendUser, createBackend } from "../backend";
+import { followClock } from "../base/clockSet";
 import { isIosDevice } from "../base/iosDevice";
 import { pageSettings } from "../base/pageSettings";
 import { getRuntimeMode } from "./runtimeMode";
@@ -24,6 +25,7 @@ export const backendProjectId: string =
  * ahead, the changes of the next minutes would never be asked for.
  */
 export const serverNow: () => number = backend.now;
+followClock(serverNow);
 
 /** For what may be the first to ask the server since the page was loaded: until it answers, only the device's clock tells. */
 export const confirmedNow: () => Promise<number> = backend.confirmedNow;

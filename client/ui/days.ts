@@ -3,6 +3,9 @@
  * and the empty text where no day is chosen. Weeks run from Monday to Sunday.
  */
 
+import { diaEnBogota } from "#domain/tiempo";
+import { companyNow } from "../base/clockSet";
+
 export type DateRangeShortcut = "today" | "week" | "month" | "year" | "all";
 
 export const DATE_RANGE_SHORTCUT_LABELS: Record<DateRangeShortcut, string> = {
@@ -12,6 +15,12 @@ export const DATE_RANGE_SHORTCUT_LABELS: Record<DateRangeShortcut, string> = {
   year: "Este año",
   all: "Todo",
 };
+
+/** The company's day, also on a device whose clock or time zone is another's. */
+export function today(): Date {
+  const [year = 0, month = 0, day = 0] = diaEnBogota(companyNow()).split("-").map(Number);
+  return new Date(year, month - 1, day);
+}
 
 /** Doesn't check the length of the month: 31 February reads as a day in March, as stored keys always have. */
 export function parsePickerDay(key: string | undefined): Date | undefined {

@@ -11,6 +11,7 @@ import {
   parsePickerDay,
   rangeBetween,
   rangeOfShortcut,
+  today,
 } from "../days";
 import { keepTabInside } from "../floating/keepTabInside";
 import { useDismissal } from "../floating/useDismissal";
@@ -52,7 +53,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
   const { start, end, modoMenu = false, shortcuts = ["today", "week", "month"] } = props;
   const { buttonLabel = "Fecha inicio - Fecha final" } = props;
   const [draft, setDraft] = useState<Draft>();
-  const [month, setMonth] = useState(() => new Date());
+  const [month, setMonth] = useState(today);
   const trigger = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = useId();
@@ -72,7 +73,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
 
   function toggle() {
     if (open) return leave();
-    setMonth(committed?.from ?? new Date());
+    setMonth(committed?.from ?? today());
     setDraft({ range: committed, awaitingSecondDay: false });
   }
 
@@ -136,7 +137,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
               label="Rangos rápidos"
               shortcuts={shortcuts.map((shortcut) => ({
                 label: DATE_RANGE_SHORTCUT_LABELS[shortcut],
-                onChoose: () => commit(rangeOfShortcut(shortcut, new Date(), limit)),
+                onChoose: () => commit(rangeOfShortcut(shortcut, today(), limit)),
               }))}
             />
             <div className={joinClasses(styles.cabecera, styles.rangoCabecera)}>
@@ -147,6 +148,7 @@ export function DateRangePicker(props: DateRangePickerProps) {
             <DayPicker
               {...MONTH_CALENDAR}
               mode="range"
+              today={today()}
               selected={draft.range && { from: draft.range.from, to: draft.range.to }}
               onSelect={(_, day) => pick(day)}
               month={month}

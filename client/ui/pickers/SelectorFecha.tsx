@@ -7,7 +7,7 @@ import {
   displayPickerMonth,
   formatPickerDay,
   parsePickerDay,
-  startOfDay,
+  today,
 } from "../days";
 import { keepTabInside } from "../floating/keepTabInside";
 import { useDismissal } from "../floating/useDismissal";
@@ -62,7 +62,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
   const { buttonLabel = "Fecha", showSelectedDate = true, iconOnly = false, modoMenu = false } = props;
   const { align = "auto", minWidth = 140 } = props;
   const [open, setOpen] = useState(false);
-  const [month, setMonth] = useState(() => new Date());
+  const [month, setMonth] = useState(today);
   const trigger = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const { pickerId, announceOpening } = useOnlyOpenPicker(() => setOpen(false));
@@ -87,7 +87,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
 
   const toggle = () => {
     if (!open) {
-      setMonth(chosen ?? new Date());
+      setMonth(chosen ?? today());
       announceOpening();
     }
     setOpen(!open);
@@ -145,7 +145,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
               label="Fechas rápidas"
               shortcuts={SHORTCUTS.map(({ label, days }) => ({
                 label,
-                onChoose: () => choose(addDays(startOfDay(new Date()), days)),
+                onChoose: () => choose(addDays(today(), days)),
               }))}
             />
             <div className={joinClasses(styles.cabecera, styles.cabeceraFechaUnica)}>
@@ -154,6 +154,7 @@ export function SelectorFecha(props: SelectorFechaProps) {
             <DayPicker
               {...MONTH_CALENDAR}
               mode="single"
+              today={today()}
               selected={chosen}
               onSelect={(day) => (day ? choose(day) : onChange(""))}
               month={month}

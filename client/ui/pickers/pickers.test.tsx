@@ -2,6 +2,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import { followClock } from "../../base/clockSet";
 import { SidePanelDialog } from "../frames/SidePanelDialog";
 import { DateRangePicker, type DateRangePickerProps } from "./DateRangePicker";
 import { SelectorFecha, type SelectorFechaProps } from "./SelectorFecha";
@@ -143,4 +144,14 @@ test("inside a side panel the Tab key stays in the open picker", () => {
   button("Listo").focus();
   fireEvent.keyDown(button("Listo"), { key: "Tab" });
   expect(document.activeElement).toBe(button("Hoy"));
+});
+
+test("today is the company's day, whatever the clock of the computer says", () => {
+  followClock(() => Date.parse("2025-03-11T23:30:00-05:00"));
+  render(<Fecha />);
+  press("Fecha");
+  expect(screen.getByLabelText(/^Hoy, .* 11 de marzo/, { selector: "button" })).toBeTruthy();
+  press("Ayer");
+  expect(button("10/03/2025")).toBeTruthy();
+  followClock(() => Date.now());
 });
