@@ -108,7 +108,7 @@ function Ruta({ ruta, adminUsers, alCerrar }: Props) {
   function finalizar() {
     if (faltan > 0) {
       return showWarning(
-        `${faltan === 1 ? "Falta" : "Faltan"} ${contar(faltan, "pedido")} por visitar. Quítalos de la ruta o pásala a otro entregador, y se podrá cerrar.`,
+        `${faltan === 1 ? "Falta" : "Faltan"} ${contar(faltan, "pedido")} por visitar. ${faltan === 1 ? "Quítalo" : "Quítalos"} de la ruta o pásala a otro entregador, y se podrá cerrar.`,
       );
     }
     showConfirm(

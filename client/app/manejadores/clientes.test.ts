@@ -110,10 +110,15 @@ test.each([
 });
 
 test("a client who can't be deleted stays in the list", async () => {
-  fake.refuse = failure("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
+  fake.refuse = failure(
+    "failed-precondition",
+    "No se puede eliminar un cliente con pedidos o saldos. Para no venderle más, apaga «Cliente Activo» en su ficha.",
+  );
   onDeleteClient("C1");
   await expect.poll(() => avisos).toHaveLength(2);
-  expect(avisos[1]).toBe("error: No se puede eliminar un cliente con pedidos o saldos.");
+  expect(avisos[1]).toBe(
+    "error: No se puede eliminar un cliente con pedidos o saldos. Para no venderle más, apaga «Cliente Activo» en su ficha.",
+  );
   expect(raiz().bases.clientes).toEqual([tienda]);
   fake.refuse = null;
   onDeleteClient("C1");

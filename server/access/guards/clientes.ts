@@ -104,7 +104,10 @@ async function remove({ id, before }: Change, context: WriteContext): Promise<nu
     // He has paid for coupons with his points.
     accounts.some(({ data }) => aNumero(data.puntosCanjeados) > 0);
   if (owes || (await isNamedIn("pedidos", "clienteId"))) {
-    throw new Refusal("failed-precondition", "No se puede eliminar un cliente con pedidos o saldos.");
+    throw new Refusal(
+      "failed-precondition",
+      "No se puede eliminar un cliente con pedidos o saldos. Para no venderle más, apaga «Cliente Activo» en su ficha.",
+    );
   }
   if (
     (await isNamedIn("facturas_compra", "proveedorContactoId")) ||
