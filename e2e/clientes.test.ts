@@ -155,7 +155,9 @@ test("a client goes for good unless orders name him", async () => {
     await page.getByRole("alertdialog").getByRole("button", { name: "Confirmar" }).click();
   };
   await eliminar("Supermercado El Vergel");
-  await leer("No se puede eliminar un cliente con pedidos o saldos. Para no venderle más, apaga «Cliente Activo» en su ficha.");
+  await leer(
+    "No se puede eliminar un cliente con pedidos o saldos. Para no venderle más, apaga «Cliente Activo» en su ficha.",
+  );
   await page.getByRole("button", { name: "Cancelar" }).click();
   await eliminar("Granero Sur");
   await leer("Cliente N-200 eliminado exitosamente.");
