@@ -10,7 +10,7 @@ import {
   shortPeriodLabel,
   wrapLabelLines,
 } from "./etiquetas";
-import { type ContextoDeBarras, medidasDeBarras } from "./medidasDeBarras";
+import { type ContextoDeBarras, FRACCIONES_DE_REJILLA, medidasDeBarras } from "./medidasDeBarras";
 import { type AjustesDeCurva, gradientCurveModel } from "./medidasDeCurva";
 import { donutSegments, filasDeParetoElegidas, paretoModel, spotlightModel } from "./modelos";
 import { getChartPeriodRange, resolveBreakdown } from "./periodosGrafico";
@@ -432,6 +432,18 @@ test("many bars share their width, and as many are named as there is room for", 
   const conEtiqueta = enCelular.etiquetas.findIndex((lineas, i) => i > 0 && lineas);
   expect(conEtiqueta * enCelular.slotWidth).toBeGreaterThan("DIS.GRA".length * 5);
   expect(medidasDeBarras([], BARRAS)).toMatchObject({ slotWidth: 705, svgHeight: 240, etiquetas: [] });
+});
+
+test("no two lines behind bars bear the same number, and those of counts are whole", () => {
+  for (const maxVisibleValue of [1, 3, 7, 36, 90, 950, 1250, 2000, 3500, 9999, 41_000, 999_999, 4_000_000]) {
+    const { valueAxisMax } = medidasDeBarras([punto("A", maxVisibleValue)], { ...BARRAS, maxVisibleValue });
+    expect(valueAxisMax).toBeGreaterThan(maxVisibleValue);
+    for (const unidad of ["dinero", "cantidad"] as const) {
+      const lineas = FRACCIONES_DE_REJILLA.map((parte) => axisValueText(unidad, valueAxisMax * parte, false));
+      expect(new Set(lineas).size, lineas.join(" ")).toBe(5);
+    }
+  }
+  expect(medidasDeBarras([punto("A", 1)], { ...BARRAS, maxVisibleValue: 1 }).valueAxisMax).toBe(4);
 });
 
 test("the long name of one of few bars is whole, or takes two lines where the chart asks for that", () => {

@@ -53,7 +53,7 @@ export function medidasDeBarras(
   const etiquetas = etiquetasDeBarras(visibles, slotWidth, contexto);
   const masLineas = etiquetas.reduce((mayor, lineas) => Math.max(mayor, lineas?.length ?? 1), 1);
   return {
-    valueAxisMax: isPdv ? 100 : maxVisibleValue * 1.1,
+    valueAxisMax: isPdv ? 100 : 4 * pasoDeEje(maxVisibleValue * 1.1),
     izquierda,
     derecha,
     slotWidth,
@@ -61,6 +61,13 @@ export function medidasDeBarras(
     etiquetas,
     svgHeight: 240 + ALTO_DE_LINEA * (masLineas - 1),
   };
+}
+
+/** From one line to the next. They are labelled in whole units or thousands: no two may bear the same number. */
+function pasoDeEje(hasta: number): number {
+  const paso = hasta / 4;
+  if (paso < 10) return Math.ceil(paso);
+  return 3 * paso >= 1000 ? Math.max(paso, 1000) : paso;
 }
 
 function etiquetasDeBarras(
