@@ -7,7 +7,8 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { unaCaja } from "../server/testing/mostrador";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { boton } from "./pantalla";
+import { perderRespuesta } from "./copias/red";
+import { boton, responder } from "./pantalla";
 import { abrirOperacion, cerrarPuestos, cobrarEnEfectivo, leer, sentarse, tocar } from "./punto-venta/caja";
 import { ARTICULOS, fundarTienda } from "./punto-venta/tienda";
 
@@ -226,4 +227,18 @@ test("an offer whose product was withdrawn leaves the till, and can be switched 
   await supervisora.getByRole("row").filter({ hasText: "Chocolate -10 %" }).getByText("Inactiva").waitFor();
   await puesto.cerrar();
   await suPuesto.cerrar();
+});
+
+test("whoever leaves while a sale waits for its answer reads that it waits, and not that it is lost", async () => {
+  const { page: cajera, ...puesto } = await sentarse(browser, tienda, tienda.cajera);
+  await tocar(cajera, ARTICULOS["PAN-MOL"].nombre);
+  await perderRespuesta(cajera, "VENDER");
+  await cobrarEnEfectivo(cajera, "10.000");
+  await leer(cajera, "No se pudo confirmar la respuesta.");
+  await cajera.keyboard.press("Escape");
+  await boton(cajera, "Cerrar sesion").click();
+  await responder(cajera, "Aún tienes 1 venta sin confirmar en este equipo.", "Cancelar");
+  await boton(cajera, "Consultar resultado").click();
+  await leer(cajera, "Venta confirmada");
+  await puesto.cerrar();
 });

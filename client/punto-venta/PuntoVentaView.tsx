@@ -66,8 +66,14 @@ function Operacion({ mostrador }: { mostrador: Mostrador }) {
   useMetasDeCaja(mostrador);
   useTeclasDeVenta();
   const creandoCliente = useMostrador((estado) => estado.creandoCliente);
-  useHoldSession(useMostrador(({ operacion }) => operacion !== null));
-  useUnsavedWork(useMostrador(({ venta }) => loEmpezado(venta)));
+  const abierta = useMostrador(({ operacion }) => operacion !== null);
+  const empezado = useMostrador(({ venta }) => loEmpezado(venta));
+  // The sale on the screen is the one that waits for its answer, and is kept: nobody loses it by leaving.
+  const guardada = useMostrador(
+    ({ pendiente }) => pendiente?.accion === "VENDER" && mostrador.hechasAqui.has(pendiente.requestId),
+  );
+  useHoldSession(abierta || guardada);
+  useUnsavedWork(!guardada && empezado);
   return (
     <ProveedorVenta>
       <Lector />
