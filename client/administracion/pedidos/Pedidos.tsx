@@ -14,6 +14,7 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError } from "../../ui/notifier";
 import { BotonAccion, Casilla } from "../../ui/toolbar";
 import { useOnline } from "../../ui/useOnline";
+import { Volver } from "../Marco";
 import { CambiarEstado } from "./CambiarEstado";
 import { Corregir } from "./Corregir";
 import { DescargarVentas } from "./DescargarVentas";
@@ -30,6 +31,7 @@ const useDatos = () =>
     "onUpdatePedidoStatus",
     "onDeletePedido",
     "onDeletePedidos",
+    "goBackAdmin",
   );
 
 /** The orders of the company: found, opened, moved to another state or deleted. */
@@ -88,7 +90,13 @@ export default function Pedidos() {
         clientes={props.clientes}
         clienteId={deCliente}
         revisa={has("pedidos:cambiar_estado")}
-        otrasAcciones={has("ventas:exportar") && !deCliente && <DescargarVentas />}
+        otrasAcciones={
+          deCliente ? (
+            <Volver a="Volver" alVolver={props.goBackAdmin} />
+          ) : (
+            has("ventas:exportar") && <DescargarVentas />
+          )
+        }
         alAbrir={({ id }) => void props.handleAdminEditPedido(id, true)}
         {...(puedeEliminar && {
           marca: (pedido: LocalOrder) =>

@@ -20,7 +20,7 @@ import { BotonAccion, Buscador, MenuTexto } from "../../ui/toolbar";
 import { DestinoDeVisita } from "../../visitas/DestinoDeVisita";
 import { FormularioVisita, type Mercaderista } from "../../visitas/FormularioVisita";
 import { FotoDeVisita } from "../../visitas/FotoDeVisita";
-import { Marco } from "../Marco";
+import { Marco, Volver } from "../Marco";
 import { AccionesDeVisita, type PasoDeVisita } from "./AccionesDeVisita";
 import { AsignarVisita } from "./AsignarVisita";
 import { CancelarVisita } from "./CancelarVisita";
@@ -44,6 +44,7 @@ const useDatos = () =>
     "onDeleteVisita",
     "onAddComentario",
     "onViewLocation",
+    "goBackAdmin",
   );
 type Props = ReturnType<typeof useDatos>;
 
@@ -216,6 +217,7 @@ export default function Visitas() {
           </BotonAccion>
         )
       }
+      otrasAcciones={deCliente !== "" && <Volver a="Volver" alVolver={props.goBackAdmin} />}
       busqueda={
         <Buscador
           etiquetaAccesible="Buscar visita"
