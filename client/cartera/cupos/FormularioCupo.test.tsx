@@ -71,6 +71,8 @@ test("a client who gets his first limit can buy on credit, unless somebody says 
   const casilla = screen.getByLabelText<HTMLInputElement>("Habilitar ventas a crédito");
   const escribir = (cupo: string) =>
     fireEvent.change(screen.getByLabelText(/^Cupo en pesos/), { target: { value: cupo } });
+  escribir("0");
+  expect(casilla.checked).toBe(false);
   escribir("5");
   expect(casilla.checked).toBe(true);
   fireEvent.click(casilla);

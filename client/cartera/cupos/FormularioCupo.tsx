@@ -99,7 +99,9 @@ export function FormularioCupo({
           max={CUPO_MAXIMO}
           value={cupo}
           // Whoever gives a client his first limit means to sell him on credit.
-          onValueChange={(valor) => cambiar({ cupo: valor, habilitado: habilitado || cupo === 0 })}
+          onValueChange={(valor) =>
+            cambiar({ cupo: valor, habilitado: habilitado || (cupo === 0 && valor > 0) })
+          }
         />
         <CampoImporte
           etiqueta="Plazo en días *"
