@@ -200,6 +200,22 @@ test("stops within ten seconds whatever is connected", async () => {
   await databaseEnds();
 });
 
+test("doesn't start its database again when both are told to stop at once", async () => {
+  const server = await startServer();
+  // Somebody is still sending: the server waits for him.
+  const halfway = connect(Number(new URL(server.url).port), "127.0.0.1", () =>
+    halfway.write("POST / HTTP/1.1"),
+  );
+  halfway.on("error", () => undefined);
+  await expect.poll(() => halfway.bytesWritten).toBeGreaterThan(0);
+  const { pid = 0 } = (await readPostmasterFile(join(dataDir, "postgres", "data"))) ?? {};
+  const stopped = stop(server.process);
+  process.kill(pid, "SIGINT");
+  expect(await stopped).toBe(0);
+  expect(server.output()).not.toContain("started again");
+  await databaseEnds();
+});
+
 test("goes on when nobody reads its log any more", async () => {
   const { process: child, url } = await startServer();
   child.stdout?.destroy();

@@ -131,6 +131,7 @@ function stopWhenTold(): void {
   const stop = async (signal: "SIGINT" | "SIGTERM") => {
     if (stopping) return;
     stopping = true;
+    opening?.then((database) => database.mayEnd()).catch(() => undefined);
     await withinTime(9000, end());
     // A server was told to end, and has. A command that is cut off has not done its work.
     const isCommand = process.argv.length > 2;

@@ -22,6 +22,11 @@ export interface Database {
   readonly pool: Pool;
   /** A session of one's own, to be ended by the caller. */
   connect(config?: ClientConfig): Promise<Client>;
+  /**
+   * From now on its end is no accident, and it isn't started again: who stops a service may send the signal to all its
+   * processes.
+   */
+  mayEnd(): void;
   /** Closes the sessions. The embedded PostgreSQL ends with its last user, be it another server or a command. */
   stop(): Promise<void>;
 }
@@ -42,11 +47,12 @@ export async function openDatabase(options: DatabaseOptions): Promise<Database> 
     Object.assign(database.pool.options, place);
   };
   moveTo(await postgres.start(moveTo));
+  const mayEnd = () => postgres.release();
   return {
     ...database,
+    mayEnd,
     async stop() {
-      // Who stops a service may end all its processes at once: this one isn't needed again.
-      postgres.release();
+      mayEnd();
       await database.stop();
     },
   };
@@ -106,6 +112,7 @@ function connectTo(address: ClientConfig, stop: () => Promise<void>): Database {
   pool.on("error", () => undefined);
   return {
     pool,
+    mayEnd: () => undefined,
     async connect(config) {
       const client = new Client({ ...address, ...config });
       client.on("error", () => undefined);
