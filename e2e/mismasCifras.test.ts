@@ -191,6 +191,7 @@ test("without a network a new day isn't 0, and last month's sales aren't this mo
   const dice = (titulo: string) =>
     page.getByRole("article").filter({ has: page.getByRole("heading", { name: titulo, exact: true }) });
   await dice("Ventas Hoy").getByText("En Tiempo Real").waitFor();
+  const deVerdad = await dice("Tarjeta 0").innerText();
   await page.context().setOffline(true);
   await page.clock.fastForward("24:00:00");
   await dice("Ventas Hoy").getByText("Sin conexión").waitFor();
@@ -201,5 +202,6 @@ test("without a network a new day isn't 0, and last month's sales aren't this mo
   await dice("Ventas Mes").getByText("Sin conexión").waitFor();
   await dice("Tarjeta 0").getByText("No fue posible cargar").waitFor();
   await page.context().setOffline(false);
-  await dice("Tarjeta 0").getByText("$ 0").first().waitFor();
+  // The server knows that no month has gone by.
+  await expect.poll(() => dice("Tarjeta 0").innerText()).toBe(deVerdad);
 });
