@@ -252,7 +252,8 @@ test("the office reads what a route brought back, and decides it as the driver's
 
   await irA(page, "Notificaciones");
   await page.getByRole("button", { name: /^Pedidos por revisar MAN-\d+: 2 pedidos por revisar\./ }).click();
-  await page.getByLabel("Estado", { exact: true }).selectOption("Por revisar");
+  // Only those, which "Todos los estados" would hide among all others.
+  expect(await page.getByLabel("Estado", { exact: true }).inputValue()).toBe("POR REVISAR");
   await page.getByRole("row", { name: /Granero La Esquina/ }).waitFor();
   for (const quedan of [1, 0]) {
     await page

@@ -4,6 +4,7 @@ import { entrarPorModulo } from "../../app/navegacion/acceso";
 import { ENTRY_PERMISSIONS, usePermissions } from "../../auth";
 import { Avisos } from "../../notificaciones/Avisos";
 import { destinoDe } from "../../notificaciones/destinos";
+import { empezarPorRevisar } from "../../pedidos/lista/useFiltros";
 import { type Notificacion, useNotifications } from "../../services";
 import { Marco } from "../Marco";
 import type { PreguntasDePantalla } from "../pantallas";
@@ -35,6 +36,12 @@ export default function Notificaciones({ pantallaDe }: PreguntasDePantalla) {
     if (vista === "PRODUCTOS") {
       const abrir = hasAny(PERMISOS_DE_PRODUCTO) ? props.onOpenProducto : props.onViewHistorialProducto;
       return () => abrir(refId);
+    }
+    if (vista === "PEDIDOS_LIST") {
+      return () => {
+        empezarPorRevisar();
+        setAdminView(vista);
+      };
     }
     return () => setAdminView(vista);
   }

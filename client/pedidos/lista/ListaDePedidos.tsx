@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useMemo } from "react";
 import { nombreALaVista } from "#domain/clientes/cliente";
 import { formatCop, importeDeFactura } from "#domain/dinero";
 import { ESTADOS_POR_REVISAR } from "#domain/pedidos/estados";
@@ -14,7 +14,6 @@ import {
   useNewestOrders,
   usePedidosDelDispositivo,
 } from "../../data/pedidos";
-import { sessionScope } from "../../services";
 import { Estado } from "../../ui/lists/Estado";
 import { todaviaNoLlegan } from "../../ui/lists/PorLlegar";
 import { type Columna, Tabla } from "../../ui/lists/Tabla";
@@ -23,6 +22,7 @@ import { BotonAccion, Buscador, SelectorMenu } from "../../ui/toolbar";
 import { useEsperaVencida } from "../../ui/useEsperaVencida";
 import { useLectura } from "../../ui/useLectura";
 import styles from "./lista.module.css";
+import { POR_PASO, POR_REVISAR, useFiltros } from "./useFiltros";
 
 interface Props {
   clientes: readonly { id: string; codigo?: string; nombre?: string; nombre_negocio?: string }[];
@@ -41,30 +41,12 @@ interface Props {
   acciones?: (pedido: LocalOrder) => ReactNode;
 }
 
-const POR_PASO = 50;
-const SIN_FILTROS = { texto: "", estado: "", limite: POR_PASO };
-
-/** The list out of which somebody opened an order: an order takes its place, and he comes back to the same search. */
-let dejada: { lista: string; filtros: typeof SIN_FILTROS } | null = null;
-
-function useFiltros(deQuien: string) {
-  const lista = JSON.stringify([sessionScope(), deQuien]);
-  const [filtros, setFiltros] = useState(dejada?.lista === lista ? dejada.filtros : SIN_FILTROS);
-  useEffect(() => {
-    dejada = null;
-  }, []);
-  const dejar = () => {
-    dejada = { lista, filtros };
-  };
-  return { ...filtros, setFiltros, dejar };
-}
 const PACIENCIA_MS = 8000;
 const CUALQUIERA = { valor: "", etiqueta: "Todos los estados" };
 const ESTADOS = ESTADOS_PEDIDO.map((estado) => ({ valor: estado, etiqueta: estado }));
-const POR_REVISAR = { valor: "POR REVISAR", etiqueta: "Por revisar" };
 
 function estadosDe(elegido: string): readonly string[] {
-  if (elegido === POR_REVISAR.valor) return ESTADOS_POR_REVISAR;
+  if (elegido === POR_REVISAR) return ESTADOS_POR_REVISAR;
   return elegido === "" ? [] : [elegido];
 }
 
@@ -96,7 +78,7 @@ export function ListaDePedidos({
 }: Props): ReactNode {
   const delDispositivo = usePedidosDelDispositivo();
   const { pedidos } = delDispositivo;
-  const { texto, estado, limite, setFiltros, dejar } = useFiltros(`${vendedorId}/${cliente}`);
+  const { texto, estado, limite, setFiltros, dejar } = useFiltros(vendedorId, cliente);
   const buscado = useDeferredValue(texto);
   const codigo = clientes.find(({ id }) => id === cliente)?.codigo ?? cliente;
   const names = useMemo(
@@ -146,7 +128,11 @@ export function ListaDePedidos({
         </span>
         <SelectorMenu
           etiquetaAccesible="Estado"
-          opciones={[CUALQUIERA, ...(revisa ? [POR_REVISAR] : []), ...ESTADOS]}
+          opciones={[
+            CUALQUIERA,
+            ...(revisa ? [{ valor: POR_REVISAR, etiqueta: "Por revisar" }] : []),
+            ...ESTADOS,
+          ]}
           value={estado}
           onChange={({ target }) => filtrar({ estado: target.value })}
         />
