@@ -35,11 +35,21 @@ export function sumarPesos(valores: Iterable<number>): number {
 
 /** Rounds each value so that together they are what their sum is: three thirds of 100 are 100. */
 export function enCentavosJustos(valores: readonly number[]): number[] {
+  return redondearJustos(valores, cents);
+}
+
+/** The same for the shares of an amount. One of whole pesos is shared out in whole pesos: they are paid in cash. */
+export function enPesosJustos(partes: readonly number[]): number[] {
+  const importe = cents(partes.reduce((suma, parte) => suma + parte, 0));
+  return redondearJustos(partes, Number.isInteger(importe) ? pesosEnteros : cents);
+}
+
+function redondearJustos(valores: readonly number[], redondear: (valor: number) => number): number[] {
   let suma = 0;
   return valores.map((valor) => {
-    const hastaAqui = cents(suma);
+    const hastaAqui = redondear(suma);
     suma += valor;
-    return cents(cents(suma) - hastaAqui);
+    return cents(redondear(suma) - hastaAqui);
   });
 }
 

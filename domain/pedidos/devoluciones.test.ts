@@ -356,6 +356,15 @@ test.each<[string, LineaPedido[], (readonly [string, number, number])[]]>([
     [["A", 3, 3_000]],
   ],
   [
+    "a combo whose shares nobody could pay to the cent",
+    [linea("KIT", 10_000, 1, { componentes: ["A", "B", "C"].map((sku) => ({ sku, qty: 1 })) })],
+    [
+      ["A", 1, 3_333],
+      ["B", 1, 3_334],
+      ["C", 1, 3_333],
+    ],
+  ],
+  [
     "a combo of which one cost isn't known",
     [combo(0)],
     [

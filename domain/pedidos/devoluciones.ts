@@ -1,4 +1,4 @@
-import { cents, enCentavosJustos, importeDeFactura, sumarPesos } from "../dinero";
+import { cents, enPesosJustos, importeDeFactura, sumarPesos } from "../dinero";
 import { calcularTotalACobrar, partesPagadas } from "../entregas/recaudo";
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import { claveSku } from "../productos/producto";
@@ -214,7 +214,7 @@ function lotesVendidos(pedido: Pedido): Lote[] {
     return pagadas.flatMap((pagada) => {
       // Older kits may not say how many of a product they hold.
       const partes = loQueSale({ ...linea, unidades: pagada.unidades }).filter((parte) => parte.unidades > 0);
-      const valores = enCentavosJustos(repartirConjunto(pagada.valor, partes));
+      const valores = enPesosJustos(repartirConjunto(pagada.valor, partes));
       return partes.map(({ sku, unidades: suyas }, i) => ({
         sku,
         unidades: redondearUnidades(suyas),

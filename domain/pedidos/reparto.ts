@@ -1,4 +1,4 @@
-import { cents } from "../dinero";
+import { cents, enPesosJustos } from "../dinero";
 import { aNumero, sumaDe } from "../numero";
 import { claveSku } from "../productos/producto";
 import { claseDeLinea, isGiftLine } from "./lineas";
@@ -127,7 +127,9 @@ export function repartirRegalos(
   const regalos = regalosDe(lineas);
   if (regalos.length === 0) return pagadas;
   const antes = pagadas.map((partes) => sumaDe(partes.map(({ valor }) => valor)));
-  const despues = repartir(antes, regalos);
+  const enteros = antes.every((valor) => Number.isInteger(cents(valor)));
+  const partido = repartir(antes, regalos);
+  const despues = enteros ? enPesosJustos(partido) : partido;
   return pagadas.map((partes, i) => {
     const [habia = 0, hay = 0] = [antes[i], despues[i]];
     if (hay === habia) return partes;
