@@ -47,7 +47,7 @@ export function Rotulo({ para, etiqueta }: { para: string; etiqueta: string }) {
  * others:
  *
  *     <Campo etiqueta="Código de barras" error={error}>
- *       {(control) => <CampoBusqueda {...control} value={codigo} onChange={leer} />}
+ *       {(control) => <CampoBusqueda {...control} data-control-size="standard" value={codigo} onChange={leer} />}
  *     </Campo>
  */
 export function Campo({

@@ -73,6 +73,7 @@ export function Permisos({
         {(control) => (
           <CampoBusqueda
             {...control}
+            data-control-size="standard"
             placeholder="Buscar"
             value={busqueda}
             onChange={({ target }) => setBusqueda(target.value)}
