@@ -105,7 +105,7 @@ test("pay, delivery rates and the company's own data are set", async () => {
   await boton("Editar Cien entregas").click();
   await page.getByLabel("Meta", { exact: true }).fill("200");
   await boton("Guardar").click();
-  await responder(page, /^Quien ya lo ganó pierde su bono.* Un incentivo nuevo deja este/, "Cancelar");
+  await responder(page, /también para quien ya lo ganó.* Un incentivo nuevo deja este/, "Cancelar");
   await page.getByLabel("Meta", { exact: true }).fill("100");
   await page.getByLabel(/^Título/).fill("Cien entregas a tiempo");
   await guardar();

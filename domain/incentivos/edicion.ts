@@ -45,15 +45,14 @@ export function avisoAlEliminarIncentivo(incentivo: Fields, hoy: Dia): string {
 /** What it looks like changes nobody's pay. */
 const ADORNOS: ReadonlySet<string> = new Set(["title", "iconName", "colorTheme"]);
 
-/** Whoever uses an incentive again, with another goal or for another month, takes it from whoever had won it. */
+/** Whoever uses an incentive again, with another goal or for another month, may take it from whoever had won it. */
 export function preguntaDeIncentivo(despues: Fields, antes: Fields | null, hoy: Dia): string {
-  const aviso = antes ? avisoAlEliminarIncentivo(antes, hoy) : "";
-  if (!antes || aviso === "") return "";
+  if (!antes || avisoAlEliminarIncentivo(antes, hoy) === "") return "";
   // As it would be saved unchanged.
   const estaba = completarIncentivo(antes);
   const campos = Object.keys({ ...estaba, ...despues }).filter((campo) => !ADORNOS.has(campo));
   if (campos.every((campo) => sameValue(despues[campo], estaba[campo]))) return "";
-  return `${aviso} Un incentivo nuevo deja este como estaba.`;
+  return "El cambio vale también para quien ya lo ganó, y para el pago de los meses pasados. Un incentivo nuevo deja este como estaba.";
 }
 
 /** The goals by product hold whose they are and when, as the incentive itself does. */
