@@ -222,6 +222,7 @@ describe("nobody waits much longer while one computer sends", () => {
     "known devices of somebody who was switched off",
     "short requests with invented tokens",
     "short requests of a seller",
+    "the largest requests of a seller",
   ])("%s", async (kind) => {
     const quiet = await longestWaits(() => wait(8000));
     const program = join(import.meta.dirname, "load.mjs");

@@ -187,6 +187,10 @@ const KINDS = {
     })),
   "short requests of a seller": () =>
     askWithoutEnd(2500, () => ({ operation: "session", identity: token, body: {} })),
+  "the largest requests of a seller": () => {
+    const body = { name: "nothing", payload: Array.from({ length: 60_000 }, () => ({ a: [1, 2] })) };
+    return askWithoutEnd(100, () => ({ operation: "call", identity: token, body }));
+  },
 };
 
 const sendHalves = (identity) =>

@@ -12,30 +12,34 @@ export const LARGEST_FROM_STRANGERS_BYTES = 16 * 1024;
 /** A phone that sends all pictures of the day at once has four of them in memory here; an order never waits for them. */
 const pictures = new Turns(4);
 const requests = new Turns(4);
+/** To read a megabyte of small values keeps everybody waiting for some 20 ms: its sender then pauses, so that they get on. */
+const PAUSE_MS_A_BYTE = 60 / 1_000_000;
 /** Whose signal breaks off doesn't hang up. His turn goes on to his next one; should the signal come back, so does he. */
 const SILENCE_MS = 20_000;
 
 /** Asks who it is before more than that is taken in: what strangers begin to send would fill the memory. */
 export async function takeTurnIfLarge(hosts: Hosts, request: ToProject, reply: FastifyReply): Promise<void> {
   const { "content-length": length = 0, "transfer-encoding": encoding } = request.headers;
-  const isSmall = encoding === undefined && Number(length) <= LARGEST_FROM_STRANGERS_BYTES;
-  if (!isSmall) await takeTurn(requests, hosts, request, reply);
+  const bytes = encoding === undefined ? Number(length) : request.routeOptions.bodyLimit;
+  if (bytes <= LARGEST_FROM_STRANGERS_BYTES) return;
+  await takeTurn(requests, hosts, request, reply, bytes * PAUSE_MS_A_BYTE);
 }
 
 export function takeTurnToSendPicture(hosts: Hosts, request: ToProject, reply: FastifyReply): Promise<void> {
   return takeTurn(pictures, hosts, request, reply);
 }
 
-/** Lets a person send so many at once; a turn ends with the answer. */
+/** Lets a person send so many at once; a turn ends with the answer, and a pause. */
 async function takeTurn(
   sending: Turns,
   hosts: Hosts,
   request: ToProject,
   reply: FastifyReply,
+  pauseMs = 0,
 ): Promise<void> {
   const uid = await requireSender(hosts, request);
   const turn = sending.ask(`${request.params.project} ${uid}`);
-  reply.raw.once("close", turn.end);
+  reply.raw.once("close", () => (turn.hasBegun() ? turn.endAfter(pauseMs) : turn.end()));
   // Who has hung up while he was looked up won't do it again.
   if (reply.raw.closed) turn.end();
   await turn.begins;

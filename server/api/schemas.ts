@@ -21,8 +21,10 @@ function whyBeyondUs(value: unknown, levels = DEEPEST): string | null {
   if (typeof value === "number") return Number.isFinite(value) ? null : NOT_VALID;
   if (typeof value !== "object" || value === null) return null;
   if (levels === 0) return NOT_VALID;
-  for (const [name, inner] of Object.entries(value)) {
-    const why = whyBeyondUs(name, levels) ?? whyBeyondUs(inner, levels - 1);
+  // Everybody waits for this: the places in a list, as texts, would take ten times as long as all that is in it.
+  const parts = Array.isArray(value) ? value : [...Object.keys(value), ...Object.values(value)];
+  for (const part of parts) {
+    const why = whyBeyondUs(part, levels - 1);
     if (why) return why;
   }
   return null;
