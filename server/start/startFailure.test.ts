@@ -9,3 +9,9 @@ test.each([
   const text = startFailureText(new Error(message), readSettings({ DATA_DIR: "/datos" }));
   expect(text).toBe('El disco de "/datos" está lleno. Libera espacio y arranca de nuevo.');
 });
+
+test("a user whom the machine has only as a number is told so", () => {
+  const message = "initdb: could not look up effective user ID 23456: user does not exist";
+  const text = startFailureText(new Error(message), readSettings({ DATA_DIR: "/datos" }));
+  expect(text).toContain("Arranca con uno de /etc/passwd.");
+});

@@ -19,6 +19,10 @@ export function startFailureText(error: unknown, settings: Settings): string | n
   if (settings.databaseUrl) return databaseFailureText(error, code, syscall);
   if (/^(ENOSPC|EDQUOT)|No space left on device/.test(error.message))
     return diskFull(settings.dataDir).message;
+  // In a container it may be any number.
+  if (error.message.includes("could not look up effective user ID")) {
+    return "La base de datos no se puede crear con un usuario que este equipo no conoce. Arranca con uno de /etc/passwd.";
+  }
   if (path?.startsWith(settings.dataDir) && code && FOLDER_CODES.includes(code)) {
     return `No se puede escribir en "${path}". Revisa sus permisos o elige otra carpeta con DATA_DIR.`;
   }
