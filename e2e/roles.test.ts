@@ -82,7 +82,7 @@ test("people work where their role was made for, whatever it is called, and foll
 
 test("what somebody has half typed outlives another role, which waits for it", async () => {
   await crearRol("Mercadeo", "Impulsadora", "Ver Clientes");
-  await crearRol("Ventas", "Preventa", "Ver Clientes", "Ver Pedidos");
+  await crearRol("Ventas", "Preventa", "Ver Clientes", "Ver Pedidos", "Crear Pedidos Nuevos");
   await crearPersona(oficina, "Iris Paz", "Impulsadora", CLAVE);
   const page = await abrir();
   await ingresar(page, "Mercaderista", { usuario: "iris paz", clave: CLAVE });
