@@ -24,10 +24,10 @@ import { NADIE, type Reglas } from "./tipos";
  * several sellers and months. The rest goes by the routes that were closed in the window, and without any by the orders.
  */
 export const reglasEntregas = {
-  des_pedidos_entregados: (lote) => visitados(lote).filter(isDeliveredOrder).length,
+  des_pedidos_entregados: (lote) => lote.pedidos.filter(isDeliveredOrder).length,
   des_total_pedidos_manifiesto: pedidosDeRutas,
   des_entrega_perfecta: (lote) => parteDe(visitados(lote), isPerfectDelivery),
-  des_conteo_perfectas: (lote) => visitados(lote).filter(isPerfectDelivery).length,
+  des_conteo_perfectas: (lote) => lote.pedidos.filter(isPerfectDelivery).length,
   des_tasa_rechazo: (lote) => parteDe(visitados(lote), isVoidStateOrder),
   des_anulados_estado_count: ({ pedidos }) => pedidos.filter(isVoidStateOrder).length,
   des_anulados_estado_valor: ({ pedidos }) => sumarValores(pedidos.filter(isVoidStateOrder)),
@@ -52,10 +52,10 @@ export const reglasEntregas = {
   des_puntualidad: (lote) => {
     const rutas = deRutas(lote);
     if (rutas) return porcentaje(rutas.punctual, rutas.delivered);
-    return parteDe(visitados(lote).filter(isDeliveredOrder), aTiempo);
+    return parteDe(lote.pedidos.filter(isDeliveredOrder), aTiempo);
   },
   des_conteo_puntuales: (lote) =>
-    deRutas(lote)?.punctual ?? visitados(lote).filter(isDeliveredOrder).filter(aTiempo).length,
+    deRutas(lote)?.punctual ?? lote.pedidos.filter(isDeliveredOrder).filter(aTiempo).length,
 } satisfies Reglas<LoteOperaciones>;
 
 /** A route carries the orders of several sellers and clients: its figures are nobody's own. */

@@ -35,7 +35,7 @@ export const KPI_APPEARANCE_FIELDS = [
   "challengeColor",
 ] as const;
 
-export const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
+const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
 
 /**
  * How a card is drawn, besides its colours: a phone may have it otherwise, under a shorter title. What the card measures, for
@@ -137,6 +137,7 @@ function presentacionEn(definicion: DefinicionKpi, vista: string): KpiViewPresen
   return soloRegistro(vistas && Object.hasOwn(vistas, vista) ? vistas[vista] : undefined);
 }
 
-function soloRegistro(valor: unknown): { [campo: string]: unknown } {
+/** Older cards hold anything in these places. */
+export function soloRegistro(valor: unknown): { [campo: string]: unknown } {
   return esRegistro(valor) ? valor : {};
 }

@@ -16,7 +16,12 @@ import {
 } from "../lectura/clientes";
 import { type EtapaDeEntrega, etapaDeEntrega } from "../lectura/entregas";
 import { esCompra, esPedidoDevuelto, esVendido } from "../lectura/estados";
-import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../lectura/lineas";
+import {
+  categoriaDe,
+  nombreDeProducto,
+  presentacionConocida,
+  productosPorSkuPlegado,
+} from "../lectura/lineas";
 import { leerPedido } from "../lectura/pedidoLeido";
 import { toMoneyNumber } from "../numeros";
 import { deMayor, type Sumas, sumar, sumarPor } from "../sumas";
@@ -234,7 +239,7 @@ export function computeSelectionFacts(
       } else {
         const titulo = nombreDeProducto(producto, leida.nombre);
         const fila = filas.sumar(leida.sku, titulo, movimiento, leida.amount, leida.units);
-        fila.description ||= presentacionDe(leida.linea, producto);
+        fila.description ||= presentacionConocida(leida.linea, producto);
       }
     }
     if (!cuenta) continue;

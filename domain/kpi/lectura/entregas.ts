@@ -114,7 +114,7 @@ export function isDispatchedOrder(pedido: PedidoEntregable): boolean {
 /** Somebody was at the client's with it. What is still on its way may yet arrive: shares of deliveries leave it out. */
 export function isVisitedOrder(pedido: PedidoEntregable): boolean {
   const [informe, registro, estado] = estadosDe(pedido);
-  return isDispatchedOrder(pedido) && (informe !== "" || registro !== "" || !EN_CAMINO.has(estado));
+  return informe !== "" || registro !== "" || !(POR_SALIR.has(estado) || EN_CAMINO.has(estado));
 }
 
 const CAMPOS_VALOR = ["total", "totalPedido", "valorTotal", "montoTotal", "totalValorDeclarado"];

@@ -1,5 +1,5 @@
 import { aNumero, redondearUnidades } from "../../numero";
-import { claseDeLinea, presentacionDe as presentacionDicha } from "../../pedidos/lineas";
+import { claseDeLinea, presentacionDe } from "../../pedidos/lineas";
 import type { LineaPedido } from "../../pedidos/pedido";
 import { claveSku, type Producto } from "../../productos/producto";
 import { esRegistro } from "../../registro";
@@ -117,11 +117,11 @@ export function categoriaDe(producto: Producto | undefined, siFalta = "Sin Categ
 
 /** How a product is packed, by what a line or a point notes of it. */
 export function presentacionAnotada(registro: object): string {
-  return presentacionDicha(registro, ["presentacion", "presentation", "unidad"]);
+  return presentacionDe(registro, ["presentacion", "presentation", "unidad"]);
 }
 
 /** The same, else by the catalogue. */
-export function presentacionDe(linea: object, producto: Producto | undefined): string {
+export function presentacionConocida(linea: object, producto: Producto | undefined): string {
   return presentacionAnotada(linea) || primerTexto(producto, ["presentacion", "unidad"]);
 }
 

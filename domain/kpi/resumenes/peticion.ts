@@ -1,4 +1,3 @@
-import { formatCop } from "../../dinero";
 import type { IncentiveRule } from "../../incentivos/incentivo";
 import type { Dia } from "../../tiempo";
 import type { ReglaDiasHabiles } from "../calendario/diasHabiles";
@@ -6,7 +5,6 @@ import type { ProductoKpi, VisitaKpi } from "../contexto";
 import type { TargetRequest, UsuarioKpi } from "../cuotas";
 import type { ClaveDeIndicador, KpiScopeType } from "../indicadores";
 import type { ClienteKpi } from "../lectura/clientes";
-import { textoDeLiderEnDosLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 
 /** A figure that is asked of the published ones. All but the first fields matter to a few keys only. */
@@ -47,8 +45,3 @@ export interface Pregunta {
 export type ReglaPublicada = (pregunta: Pregunta, consultas: ConsultasDeResumenes) => Promise<ValorPublicado>;
 
 export type ReglasPublicadas = { readonly [Clave in ClaveDeIndicador]?: ReglaPublicada };
-
-/** A name with its amount under it. */
-export function conImporte(nombre: string, importe: number): string {
-  return textoDeLiderEnDosLineas(nombre, formatCop(importe));
-}

@@ -22,17 +22,10 @@ import {
   sueldoProyectado,
   vendedoresPagados,
 } from "../pago";
-import { textoDeLider } from "../textoDeResultado";
+import { textoDeLider, textoDeLiderEnDosLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";
-import {
-  conImporte,
-  type KpiValueRequest,
-  type Pregunta,
-  type ReglaPublicada,
-  type ReglasPublicadas,
-  type ValorPublicado,
-} from "./peticion";
+import type { KpiValueRequest, Pregunta, ReglaPublicada, ReglasPublicadas, ValorPublicado } from "./peticion";
 import { type KpiSummary, scopeKeyOf } from "./registros";
 import { GRAFICOS } from "./valoresDeGraficos";
 import { PRODUCTOS } from "./valoresDeProductos";
@@ -209,7 +202,7 @@ async function economiaDe({ peticion, scopeKey }: Pregunta, consultas: Consultas
 async function mejorZona({ peticion }: Pregunta, consultas: ConsultasDeResumenes): Promise<ValorPublicado> {
   if (peticion.scopeType !== "GLOBAL") return null;
   const [mejor] = await consultas.loadDimensionRange("ZONE", peticion.startDate, peticion.endDate);
-  return mejor ? conImporte(mejor.zoneName || "Sin zona", mejor.amount) : "Sin datos";
+  return mejor ? textoDeLiderEnDosLineas(mejor.zoneName || "Sin zona", formatCop(mejor.amount)) : "Sin datos";
 }
 
 async function mejorVendedor(

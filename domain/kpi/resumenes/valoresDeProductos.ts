@@ -1,16 +1,19 @@
+import { formatCop } from "../../dinero";
 import { aTexto, primerTexto } from "../../texto";
 import type { Dia } from "../../tiempo";
 import { categoriaDe, productosPorSkuPlegado } from "../lectura/lineas";
 import { contarPareto, deMayor, grupoMayor, type Sumas, sumar } from "../sumas";
-import { textoDePunto, unirLineas } from "../textoDeResultado";
+import { textoDeLiderEnDosLineas, textoDePunto, unirLineas } from "../textoDeResultado";
 import type { ConsultasDeResumenes } from "./consultas";
 import { estaEntre } from "./periodos";
-import { conImporte, type Pregunta, type ReglaPublicada, type ReglasPublicadas } from "./peticion";
+import type { Pregunta, ReglaPublicada, ReglasPublicadas } from "./peticion";
 import type { KpiProductSummary } from "./registros";
 
 /** Which products sell, and to whom. */
 export const PRODUCTOS = {
-  prod_best_seller: delMejor((producto) => conImporte(nombreDe(producto), producto.amount)),
+  prod_best_seller: delMejor((producto) =>
+    textoDeLiderEnDosLineas(nombreDe(producto), formatCop(producto.amount)),
+  ),
   prod_best_seller_qty: delMejor(({ units }) => units, 0),
   prod_best_seller_inv_count: delMejor(({ orderCount }) => orderCount, 0),
   prod_best_seller_cli_count: delMejor(async ({ sku }, pregunta, consultas) => {

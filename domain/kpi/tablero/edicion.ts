@@ -8,6 +8,7 @@ import {
   CAMPOS_DE_FORMA,
   KPI_APPEARANCE_FIELDS,
   setViewPresentationField,
+  soloRegistro,
   VISTAS_KPI,
   type VistaKpi,
   varianteDeCelular,
@@ -168,7 +169,7 @@ function conFormas(editada: DefinicionKpi, { existente, vista, enCelular }: Ante
   const dibujadas = CAMPOS_DE_FORMA.filter(cambio);
   const deTodos = enCelular ? dibujadas.filter((campo) => campo === "label" && esOtraCifra) : dibujadas;
   const deCelular = enCelular ? dibujadas.filter((campo) => !deTodos.includes(campo)) : [];
-  const { appearanceOverrides } = comoRegistro(existente.mobileConfig);
+  const { appearanceOverrides } = soloRegistro(existente.mobileConfig);
   const mobileConfig = {
     ...sin(varianteDeCelular(existente), deTodos),
     ...tomar(editada, deCelular),
@@ -194,10 +195,6 @@ function tomar(definicion: DefinicionKpi, campos: readonly string[]): Definicion
 
 function sin(definicion: DefinicionKpi, campos: readonly string[]): DefinicionKpi {
   return Object.fromEntries(Object.entries(definicion).filter(([campo]) => !campos.includes(campo)));
-}
-
-function comoRegistro(valor: unknown): { [campo: string]: unknown } {
-  return typeof valor === "object" && valor !== null ? { ...valor } : {};
 }
 
 const DEL_RETO = [

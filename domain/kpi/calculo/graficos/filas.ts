@@ -1,7 +1,7 @@
 import { nombreALaVista } from "../../../clientes/cliente";
 import { aTexto, primerTexto } from "../../../texto";
 import type { KpiMetricContext, PedidoKpi } from "../../contexto";
-import { categoriaDe, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { categoriaDe, presentacionConocida, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
 import { NADIE } from "../tipos";
@@ -57,7 +57,7 @@ export function filasDeLineas(
         units,
         productName,
         sku: aTexto(linea.sku) || productName,
-        presentacion: presentacionDe(linea, producto),
+        presentacion: presentacionConocida(linea, producto),
         category: categoriaDe(producto, "General"),
       };
     });

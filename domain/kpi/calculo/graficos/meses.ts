@@ -2,7 +2,7 @@ import { aTexto, primerPresente, primerTexto } from "../../../texto";
 import { mesCorto, summaryMonthLabel, toDateKey } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
-import { costoDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import { costoDeProducto, presentacionConocida, productosPorSkuPlegado } from "../../lectura/lineas";
 import { leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
 import { agruparPor, deMayor, grupoMayor, type Sumas, sumar, sumarPor } from "../../sumas";
@@ -202,7 +202,7 @@ function productosComprados(pedidos: readonly PedidoKpi[], { contexto }: LoteVen
       aTexto(primerPresente(producto, ["nombre"])).trim() ||
       sku ||
       "Producto";
-    const presentacion = presentacionDe(linea, producto);
+    const presentacion = presentacionConocida(linea, producto);
     const clave = `${sku || name}|${presentacion}`.toLowerCase();
     const suyo = productos.get(clave) ?? { name, sku, amount: 0, units: 0, presentacion };
     suyo.amount += amount;

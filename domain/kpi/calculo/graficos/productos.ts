@@ -3,7 +3,12 @@ import type { Dia } from "../../../tiempo";
 import { abreviaturaDeMes, isDateInPeriod, mesDe } from "../../calendario/periodos";
 import type { PedidoKpi } from "../../contexto";
 import { esCompra } from "../../lectura/estados";
-import { categoriaDe, nombreDeProducto, presentacionDe, productosPorSkuPlegado } from "../../lectura/lineas";
+import {
+  categoriaDe,
+  nombreDeProducto,
+  presentacionConocida,
+  productosPorSkuPlegado,
+} from "../../lectura/lineas";
 import { type LineaLeida, leerPedido } from "../../lectura/pedidoLeido";
 import { parseAmountText } from "../../numeros";
 import { deMayor, grupoMayor, type Sumas, sumar } from "../../sumas";
@@ -202,7 +207,9 @@ function productosDelMes(lote: LoteVentas): string {
       suyas.importe += amount;
       if (suyas.presentacion === "Estandar") {
         suyas.presentacion =
-          primerTexto(producto, ["presentacion", "unidad"]) || presentacionDe(linea, producto) || "Estandar";
+          primerTexto(producto, ["presentacion", "unidad"]) ||
+          presentacionConocida(linea, producto) ||
+          "Estandar";
       }
       ventas.set(clave, suyas);
     }
