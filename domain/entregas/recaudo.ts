@@ -6,7 +6,7 @@ import {
 } from "../fidelizacion/beneficioFidelizacion";
 import { aNumero, redondearUnidades, sumaDe } from "../numero";
 import type { Pedido } from "../pedidos/pedido";
-import { comoSeCobran, type PartePagada, repartirRegalos } from "../pedidos/reparto";
+import { comoSeCobran, enProporcion, type PartePagada, repartirRegalos } from "../pedidos/reparto";
 import { RuleFailure } from "../ruleFailure";
 import { type ImportesRecaudo, MEDIOS_DE_RECAUDO, medioDe, porMedio } from "../tesoreria/medios";
 import type { CuentaTesoreria } from "../tesoreria/registros";
@@ -100,11 +100,6 @@ function repartir(importe: number, pesos: readonly number[], topes: readonly num
   const libres = topes.map((tope, i) => tope - (porPeso[i] ?? 0));
   const resto = enProporcion(importe - sumaDe(porPeso), libres);
   return porPeso.map((parte, i) => parte + (resto[i] ?? 0));
-}
-
-function enProporcion(importe: number, pesos: readonly number[]): number[] {
-  const suma = sumaDe(pesos);
-  return pesos.map((peso) => (suma > 0 ? (importe * peso) / suma : 0));
 }
 
 function valorarEntrega(pedido: Pedido, entregadas: readonly LineaEntregada[]): EntregaConRecompensa {

@@ -1,4 +1,4 @@
-import { sumarPor } from "../kpi/sumas";
+import { sigueTodo, sumarMercancia } from "../pedidos/mercancia";
 import type { Pedido } from "../pedidos/pedido";
 import { aMilisegundos, diaEnBogota } from "../tiempo";
 import { lineasDeEntrega } from "./registroEntrega";
@@ -35,14 +35,9 @@ export function loQueQuedo(
 
 /** Whether the client kept then all that he is said to have now: the order may have been edited since. */
 export function dejoTodo(visita: Pick<Visita, "items">, ahora: readonly LineaEntrega[]): boolean {
-  const [quedaron, tiene] = [visita.items, ahora].map((lineas) =>
-    sumarPor(
-      lineas,
-      ({ sku }) => sku,
-      ({ cantidadEntregada }) => cantidadEntregada,
-    ),
-  );
-  return [...(tiene ?? [])].every(([sku, unidades]) => unidades <= (quedaron?.get(sku) ?? 0));
+  const unidadesDe = (lineas: readonly LineaEntrega[]) =>
+    sumarMercancia(lineas.map(({ sku, cantidadEntregada: unidades }) => ({ sku, unidades })));
+  return sigueTodo(unidadesDe(visita.items), unidadesDe(ahora));
 }
 
 /**

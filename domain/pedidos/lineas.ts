@@ -86,8 +86,21 @@ export function seCorrige(linea: LineaPedido): boolean {
 
 /** The price of an older kit stands in its subtotal alone. */
 function diceSuPrecio(linea: LineaPedido): boolean {
-  const { precio, unidades, descuento, subtotal } = linea;
-  return !esKit(linea) || Math.abs(precio * unidades * (1 - aNumero(descuento) / 100) - subtotal) < 0.011;
+  return !esKit(linea) || esCasiLoMismo(valorPorPrecio(linea), linea.subtotal);
+}
+
+/** What the units of a line cost by its price and discount. Not rounded. */
+export function valorPorPrecio({
+  precio,
+  unidades,
+  descuento,
+}: Pick<LineaPedido, "precio" | "unidades" | "descuento">): number {
+  return precio * unidades * (1 - aNumero(descuento) / 100);
+}
+
+/** Lines whose price was shared out to the cent may be one cent off. */
+export function esCasiLoMismo(uno: number, otro: number): boolean {
+  return Math.abs(uno - otro) < 0.011;
 }
 
 /** Whether something is given back, and nothing sold or exchanged: that may also be done by a client who buys no more. */

@@ -4,7 +4,7 @@ import type { LineaEntrega } from "../entregas/registros";
 import { aNumero, enCifras, parteContada } from "../numero";
 import { RuleFailure } from "../ruleFailure";
 import { facturarLoEntregado } from "./entregaParcial";
-import { conUnidades, seCorrige } from "./lineas";
+import { conUnidades, esCasiLoMismo, seCorrige, valorPorPrecio } from "./lineas";
 import type { LineaPedido, Pedido } from "./pedido";
 import { subtotalDeLinea } from "./precios";
 
@@ -169,10 +169,9 @@ function enteraDe(
  * have paid together are rounded together as well.
  */
 function comoDiceSuPrecio(linea: LineaPedido): LineaPedido {
-  const { precio, unidades, descuento, subtotal } = linea;
-  const exacto = precio * unidades * (1 - aNumero(descuento) / 100);
-  const valor = precio === cents(precio) ? cents(exacto) : exacto;
-  return Math.abs(valor - subtotal) < 0.011 ? { ...linea, subtotal: valor } : linea;
+  const exacto = valorPorPrecio(linea);
+  const valor = linea.precio === cents(linea.precio) ? cents(exacto) : exacto;
+  return esCasiLoMismo(valor, linea.subtotal) ? { ...linea, subtotal: valor } : linea;
 }
 
 function conPrecio(linea: LineaPedido, precio: number): LineaPedido {

@@ -3,7 +3,7 @@ import { aNumero } from "../numero";
 import type { PrecioLista, Producto } from "../productos/producto";
 import { RuleFailure } from "../ruleFailure";
 import { plegarCodigo } from "../texto";
-import { claseDeLinea, esEmpaqueObsequio, esKit } from "./lineas";
+import { claseDeLinea, esEmpaqueObsequio, esKit, valorPorPrecio } from "./lineas";
 import type { LineaPedido } from "./pedido";
 
 /** How much dearer a product is in a packaging. An entry of the packaging master. */
@@ -85,7 +85,7 @@ function letrasYDigitos(texto: string): string {
 }
 
 export function subtotalDeLinea(precio: number, unidades: number, descuento: number): number {
-  return cents(precio * unidades * (1 - descuento / 100));
+  return cents(valorPorPrecio({ precio, unidades, descuento }));
 }
 
 /**

@@ -20,11 +20,15 @@ function pesosDe(conjuntos: readonly Partes[]): number[] {
   );
 }
 
+/** Shares an amount out by weight. Not rounded. */
+export function enProporcion(importe: number, pesos: readonly number[]): number[] {
+  const suma = sumaDe(pesos);
+  return pesos.map((peso) => (suma > 0 ? (importe * peso) / suma : 0));
+}
+
 /** The share of each product in what was paid for a combo. */
 export function repartirConjunto(valor: number, partes: Partes): number[] {
-  const pesos = pesosDe(partes.map((parte) => [parte]));
-  const todos = sumaDe(pesos);
-  return pesos.map((peso) => (todos > 0 ? (valor * peso) / todos : 0));
+  return enProporcion(valor, pesosDe(partes.map((parte) => [parte])));
 }
 
 interface Regalo {
@@ -77,7 +81,7 @@ function sinRegalos(valores: readonly number[], regalos: readonly Regalo[]): num
 function repartir(valores: readonly number[], regalos: readonly Regalo[]): number[] {
   const propios = sinRegalos(valores, regalos);
   return propios.map((propio, i) => {
-    const [regalo] = regalos.filter(({ posicion }) => posicion === i);
+    const regalo = regalos.find(({ posicion }) => posicion === i);
     return propio + sumaDe((regalo?.ganan ?? []).map((gana) => (propios[gana] ?? 0) * (regalo?.peso ?? 0)));
   });
 }
