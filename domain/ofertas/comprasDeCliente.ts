@@ -18,20 +18,17 @@ import { esEstrategiaPlanSemilla } from "./planSemilla";
 import type { EstrategiaComercial, ReglaActivacion } from "./registros";
 
 /** What a client has bought, as far as offers ask for it. The server has all of it, and no device has. */
-export interface ComprasDeCliente extends ResumenDeCompras {
+export interface ComprasDeCliente {
   compras: Compra[];
   ticketPromedio: number;
-}
-
-/** How often a client has bought, and when he did last; null for never. */
-export interface ResumenDeCompras {
   numeroFacturas: number;
+  /** Null: he has never bought. */
   ultimaCompra: CompraDeCliente | null;
 }
 
 /**
- * A client as offers see him. His record counts the order that they are worked out for as well, and that isn't his last
- * purchase for itself.
+ * A client as offers see him: by what he had bought before this order. His record already counts the order, once that is
+ * stored.
  */
 export function clienteConCompras<Uno extends Cliente>(
   cliente: Uno,

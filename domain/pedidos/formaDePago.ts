@@ -20,17 +20,23 @@ export function formaDePagoDe(
   >,
   formasDePago: readonly OpcionMaestro[],
 ): string {
-  const { creditoUsar = false, creditoVencimiento: vence = "", creditoDias = 0, registroEntrega } = pedido;
-  // Who mostly pays at once owes this one all the same. It is due from the day of its delivery on.
-  if (creditoUsar && !vence) return "Crédito";
-  if (creditoUsar) {
-    // In instalments only a part of it is due then: the days are those of the last one.
-    const entrega = aMilisegundos(registroEntrega?.fecha);
-    const faltanCuotas = entrega > 0 && sumarDias(diaEnBogota(entrega), creditoDias) > vence;
-    return `Crédito, ${faltanCuotas ? "próximo vencimiento" : "vence"} ${diaEscrito(vence)}`;
-  }
+  // Who mostly pays at once owes this one all the same.
+  if (pedido.creditoUsar) return creditoEscrito(pedido);
   const elegida = formasDePago.find(({ id }) => id === pedido.forma_de_pago_id);
   return elegida?.nombre || pedido.formaDePagoNombre || "N/A";
+}
+
+function creditoEscrito({
+  creditoVencimiento: vence,
+  creditoDias = 0,
+  registroEntrega,
+}: Pick<Pedido, "creditoVencimiento" | "creditoDias" | "registroEntrega">): string {
+  // Its term begins with the delivery.
+  if (!vence) return "Crédito";
+  // `creditoDias` lead to the last instalment: when that is later, only a part is due on this day.
+  const entrega = aMilisegundos(registroEntrega?.fecha);
+  const faltanCuotas = entrega > 0 && sumarDias(diaEnBogota(entrega), creditoDias) > vence;
+  return `Crédito, ${faltanCuotas ? "próximo vencimiento" : "vence"} ${diaEscrito(vence)}`;
 }
 
 /** How an order was paid at the door; until then how it is to be. On credit it stays as long as less was paid than it costs. */
