@@ -87,8 +87,8 @@ type Tarifas = Required<
 >;
 
 /**
- * By what a route is paid that is given out now; `vigentes` are the settings of its kind. A travelling one earns by distance
- * and by what it collects, and nothing else, so that its delivery person sees the same pay as the office books.
+ * The rates of a route that is given out now. `vigentes` are the company's settings for its kind of route. A travelling one
+ * is paid by distance and by what it collects, and by nothing else: so its delivery person sees the pay that the office books.
  */
 export function tarifasDeRuta(
   ruta: Pick<ManifiestoEntrega, "tipoDespacho" | "sinPagoBase">,
@@ -105,15 +105,10 @@ export function tarifasDeRuta(
   };
 }
 
-/** As they stand in the company's settings. */
-export type TarifasVigentes = {
-  readonly [tarifa in
-    | "pagoBase"
-    | "porcentajeRecaudo"
-    | "valorKm"
-    | "valorPunto"
-    | "bonoDispersion"]?: unknown;
-};
+/** The rates as they stand in the company's settings. */
+export type TarifasVigentes = Partial<
+  Record<"pagoBase" | "porcentajeRecaudo" | "valorKm" | "valorPunto" | "bonoDispersion", unknown>
+>;
 
 /** The settings by which routes of a kind are paid, and where they start. */
 export function esquemaDeTarifas(ruta: Pick<ManifiestoEntrega, "tipoDespacho">) {
@@ -121,8 +116,8 @@ export function esquemaDeTarifas(ruta: Pick<ManifiestoEntrega, "tipoDespacho">) 
 }
 
 /**
- * What a route is paid by today's rates for what it has done, or carries. A closed one rests on the money that it brought.
- * Null: one of an earlier system doesn't say for what it was paid.
+ * What a route would be paid by today's rates: a closed one for the money that it brought, an open one for what it carries.
+ * Null where the route doesn't say what its pay was worked out from, as those of an earlier system.
  */
 export function pagoConTarifasDeHoy(
   ruta: ManifiestoEntrega & { recaudoTotal?: number },
@@ -132,7 +127,7 @@ export function pagoConTarifasDeHoy(
   const base = estado === "FINALIZADO" ? recaudoTotal : totalValorDeclarado;
   if (puntosEntrega === undefined || base === undefined) return null;
   const hecho = { totalPedidosRuta, totalValorDeclarado, puntosEntrega };
-  // Where a rate is 0 the amount stays that had come of the old one.
+  // Where a rate is 0, the stored amount would be kept: it was worked out by the old rate.
   const conTarifas = { ...ruta, ...tarifasDeRuta(ruta, vigentes), tarifaCantidad: 0, tarifaKm: 0 };
   const { tipoDespacho: _tipo, ...pago } = tarifaPorLoHecho(conTarifas, hecho, base);
   return pago;

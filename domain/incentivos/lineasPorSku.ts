@@ -90,8 +90,8 @@ function unidadesEntregadas(
 }
 
 /**
- * What came free counts neither for its seller nor for its client. So it takes nothing off when it comes back, which it does before what was
- * paid for.
+ * The free units that each order still has at its client. They never counted as sold, so they take nothing off when they come
+ * back; and of a product that was sold and given, the free units come back first.
  */
 export class Regaladas {
   readonly #quedan = new Map<Pedido, Map<string, number>>();

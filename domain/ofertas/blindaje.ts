@@ -168,7 +168,10 @@ function comoCompra(items: LineaPedido[], estado: string): Compra[] {
   return items.length > 0 ? [{ estado, items }] : [];
 }
 
-/** What comes back is worth its share of what was paid with its gifts: so is then what was bought. */
+/**
+ * A gift takes its share of the price as soon as something comes back: returned goods are worth that much less. So the purchase
+ * that they are taken off has to be valued in the same way.
+ */
 function comoSeDevuelven(compras: readonly Compra[]): Compra[] {
   const devueltas = new Set(compras.filter(esDevolucion).map(compraDeOrigen));
   return compras.map((compra) => {

@@ -128,7 +128,10 @@ export function businessDaysLeft(desde: Dia, hasta: Dia, hoy: Dia, regla: ReglaD
   return hoy > hasta ? 0 : countBusinessDays(hoy < desde ? desde : hoy, hasta, regla);
 }
 
-/** Which of the working days it is. On a free day what is missing falls on those to come: it stands with the next one. */
+/**
+ * Which working day of the period today is, from 1. A free day counts as the next working one: what is missing of a goal is
+ * shared out over the days to come.
+ */
 export function businessDayNumber(desde: Dia, hoy: Dia, regla: ReglaDiasHabiles = {}): number {
   return countBusinessDays(desde, hoy, regla) + (isBusinessDay(hoy, regla) ? 0 : 1);
 }
