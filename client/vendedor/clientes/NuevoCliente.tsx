@@ -7,7 +7,7 @@ import { Aviso } from "../../ui/forms/Aviso";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { useLeaveSaved } from "../../ui/unsavedWork";
-import { enSusManos } from "../pedido/enviarSolo";
+import { enSusManos } from "../pedido/enviarListas";
 import { clientesNuevos, devolverNuevo, nombreDeNuevo, nuevoEnFormulario } from "./clientesNuevos";
 import { FichaCliente } from "./FichaCliente";
 

@@ -12,7 +12,7 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
-import { enSusManos } from "./enviarSolo";
+import { enSusManos } from "./enviarListas";
 import { noVentas } from "./noVentas";
 import styles from "./pedido.module.css";
 

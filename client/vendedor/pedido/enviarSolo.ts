@@ -1,27 +1,20 @@
 import { useEffect, useEffectEvent } from "react";
 import { formatCopExacto } from "#domain/dinero";
+import { contar } from "#domain/numero";
 import { enumerar } from "#domain/texto";
 import { diaEnBogota } from "#domain/tiempo";
-import type { ManejadoresClientes, ManejadoresVisitas } from "../../app/manejadores/contrato";
 import { onNetworkReturn } from "../../base/network";
 import { growingDelay } from "../../base/waiting";
-import { serverNow } from "../../data";
 import { fetchOrder } from "../../data/pedidos/delServidor";
 import { type EnCurso, enviar, type Resultado } from "../../pedidos/enCurso/enviar";
-import {
-  failureCode,
-  isFinalRefusal,
-  leavesOutcomeOpen,
-  registrarNoVenta,
-  sessionScope,
-} from "../../services";
+import { failureCode, isFinalRefusal, sessionScope } from "../../services";
 import { enviarReporteDinero, reporteEnEspera } from "../../services/cartera/reporteDinero";
 import { leerReporteDineroPendiente } from "../../services/cartera/solicitudes";
 import { contarEnEspera } from "../../services/enEspera";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { addSuccess, addWarning } from "../../ui/notifier";
-import { clientesNuevos, devolverNuevo, nombreDeNuevo, nuevoEnFormulario } from "../clientes/clientesNuevos";
-import { fotoDePedida, olvidarVisitaPedida, visitasPedidas } from "../visitas/visitasPedidas";
+import { clientesNuevos } from "../clientes/clientesNuevos";
+import { visitasPedidas } from "../visitas/visitasPedidas";
 import {
   anotarLlegada,
   type BorradorPedido,
@@ -31,20 +24,21 @@ import {
   ponerBorrador,
   usePedidosEnCurso,
 } from "./borradores";
+import {
+  enSusManos,
+  enviarListas,
+  type LlegadosDeListas,
+  type QuienEnvia,
+  sigueEsperando,
+} from "./enviarListas";
 import { noVentas } from "./noVentas";
 import { comoEnCurso } from "./pedidoDe";
 
-interface Vendedor
-  extends Pick<EnCurso, "alNumerar">,
-    Pick<ManejadoresClientes, "onCrearCliente">,
-    Pick<ManejadoresVisitas, "onPedirVisita"> {
+interface Vendedor extends QuienEnvia, Pick<EnCurso, "alNumerar"> {
   vendedorId: string;
   /** The order that lies on the table has arrived. */
   alLlegarAbierto: () => void;
 }
-
-/** What a seller's own touch is sending at this moment: orders by their key, visits by their request. */
-export const enSusManos = new Set<string>();
 
 /** Also where nothing says that the network is back: a request may fail while the live connection stands. */
 const CADA_CUANTO = { first: 15_000, max: 300_000 };
@@ -101,17 +95,27 @@ export function seguirPorEnviar(): () => void {
   };
 }
 
+interface Llegados extends LlegadosDeListas {
+  /** By their numbers. */
+  pedidos: string[];
+  /** Of these orders those that were sold before the day for which they count. */
+  conOtraFecha: string[];
+  /** What has become of each report. */
+  dinero: string[];
+}
+
 /** How much waits here, for who is about to leave. */
 export function contarPorEnviar(): string {
   const { borradores } = usePedidosEnCurso.getState();
-  const cuantas = noVentas.lista().length + visitasPedidas.lista().length;
-  const cuantos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
-  const pedidos = cuantos > 0 && (cuantos === 1 ? "1 pedido" : `${cuantos} pedidos`);
-  const visitas = cuantas > 0 && (cuantas === 1 ? "1 visita" : `${cuantas} visitas`);
-  const porCrear = clientesNuevos.lista().filter(({ devuelto }) => devuelto === "").length;
-  const clientes = porCrear > 0 && (porCrear === 1 ? "1 cliente nuevo" : `${porCrear} clientes nuevos`);
-  const dinero = leerReporteDineroPendiente() && "1 reporte de dinero";
-  const partes = [pedidos, clientes, visitas, dinero].filter((parte) => typeof parte === "string");
+  const pedidos = Object.values(borradores).filter(({ porEnviar }) => porEnviar).length;
+  const clientes = clientesNuevos.lista().filter(({ devuelto }) => devuelto === "").length;
+  const visitas = noVentas.lista().length + visitasPedidas.lista().length;
+  const partes = [
+    pedidos > 0 && contar(pedidos, "pedido"),
+    clientes > 0 && contar(clientes, "cliente nuevo", "clientes nuevos"),
+    visitas > 0 && contar(visitas, "visita"),
+    leerReporteDineroPendiente() && "1 reporte de dinero",
+  ].filter((parte) => typeof parte === "string");
   return partes.length > 0 ? `${enumerar(partes)} por enviar` : "";
 }
 
@@ -139,10 +143,7 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
     while (otraVez) {
       otraVez = false;
       const hayRed =
-        (await enviarClientes(vendedor, llegados, sigueEl)) &&
-        (await enviarNoVentas(llegados, sigueEl)) &&
-        (await enviarPedidas(vendedor, llegados, sigueEl)) &&
-        (await enviarDinero(llegados, sigueEl));
+        (await enviarListas(vendedor, llegados, sigueEl)) && (await enviarDinero(llegados, sigueEl));
       if (hayRed) await enviarPedidos(vendedor, llegados, sigueEl);
     }
   } finally {
@@ -162,103 +163,6 @@ async function enviarLoQueEspera(vendedor: Vendedor): Promise<void> {
   }
 }
 
-/** By their numbers, and by their clients. */
-interface Llegados {
-  /** Each with the code that he has got. */
-  clientes: string[];
-  pedidos: string[];
-  /** Of these orders those that were sold before the day for which they count. */
-  conOtraFecha: string[];
-  visitas: string[];
-  /** The merchandiser's. */
-  pedidas: string[];
-  /** What has become of each report. */
-  dinero: string[];
-}
-
-/** Before all others: his seller waits for him to sell to him. Answers whether the network was there for all of them. */
-async function enviarClientes(
-  { onCrearCliente }: Vendedor,
-  { clientes }: Llegados,
-  sigueEl: () => boolean,
-): Promise<boolean> {
-  for (const { requestId } of clientesNuevos.lista()) {
-    if (!sigueEl()) return false;
-    const nuevo = clientesNuevos.lista().find((uno) => uno.requestId === requestId);
-    const enManos = enSusManos.has(requestId) || nuevoEnFormulario()?.requestId === requestId;
-    if (!nuevo || nuevo.devuelto || enManos) continue;
-    const { cliente, anteriores } = nuevo;
-    try {
-      const codigo = await onCrearCliente(cliente, { requestId, anteriores }, { otroCodigo: true });
-      clientes.push(`${nombreDeNuevo(nuevo)} (${codigo})`);
-      clientesNuevos.olvidar(nuevo);
-    } catch (error) {
-      if (sigueEsperando(error)) {
-        if (loTropezo(error)) continue;
-        return false;
-      }
-      const devuelto = mensajeDeError(error);
-      devolverNuevo(nuevo, devuelto);
-      addWarning(`El cliente no se creó. ${devuelto}`, nombreDeNuevo(nuevo));
-    }
-  }
-  return true;
-}
-
-/** Answers whether the network was there for all of them. */
-async function enviarNoVentas({ visitas }: Llegados, sigueEl: () => boolean): Promise<boolean> {
-  for (const noVenta of noVentas.lista()) {
-    if (!sigueEl()) return false;
-    // He may take one back while the network holds up another.
-    const espera = noVentas.lista().some(({ requestId }) => requestId === noVenta.requestId);
-    if (!espera || enSusManos.has(noVenta.requestId)) continue;
-    const { clienteNombre, fecha, ...solicitud } = noVenta;
-    // A phone may have run ahead while nobody put its clock right: no visit was made tomorrow.
-    const hoy = diaEnBogota(serverNow());
-    const esFutura = fecha > hoy;
-    try {
-      await registrarNoVenta({ ...solicitud, fecha: esFutura ? hoy : fecha });
-      visitas.push(clienteNombre);
-    } catch (error) {
-      if (sigueEsperando(error)) {
-        if (loTropezo(error)) continue;
-        return false;
-      }
-      addWarning(`La visita sin venta no se registró. ${mensajeDeError(error)}`, clienteNombre);
-    }
-    noVentas.olvidar(noVenta);
-  }
-  return true;
-}
-
-/** Answers whether the network was there for all of them. */
-async function enviarPedidas(
-  { onPedirVisita }: Vendedor,
-  { pedidas }: Llegados,
-  sigueEl: () => boolean,
-): Promise<boolean> {
-  for (const pedida of visitasPedidas.lista()) {
-    const { requestId, clienteNombre } = pedida;
-    const foto = await fotoDePedida(pedida);
-    if (!sigueEl()) return false;
-    const espera = visitasPedidas.lista().some((una) => una.requestId === requestId);
-    if (!espera || enSusManos.has(requestId)) continue;
-    try {
-      const sinFoto = await onPedirVisita(pedida, foto);
-      pedidas.push(clienteNombre);
-      if (sinFoto) addWarning(`La visita quedó pedida sin su foto. ${sinFoto}`, clienteNombre);
-    } catch (error) {
-      if (sigueEsperando(error)) {
-        if (loTropezo(error)) continue;
-        return false;
-      }
-      addWarning(`La visita de mercaderista no se pidió. ${mensajeDeError(error)}`, clienteNombre);
-    }
-    olvidarVisitaPedida(pedida);
-  }
-  return true;
-}
-
 /** Of money that a client has paid on the spot nobody else knows. Answers whether the network was there. */
 async function enviarDinero({ dinero }: Llegados, sigueEl: () => boolean): Promise<boolean> {
   if (!sigueEl()) return false;
@@ -276,16 +180,6 @@ async function enviarDinero({ dinero }: Llegados, sigueEl: () => boolean): Promi
     );
   }
   return true;
-}
-
-/** The server is there and stumbles over this one: it is tried again later, and holds up nothing behind it. */
-function loTropezo(error: unknown): boolean {
-  return ["functions/internal", "internal"].includes(failureCode(error));
-}
-
-/** Whoever is no longer signed in goes on after the next sign-in. */
-function sigueEsperando(error: unknown): boolean {
-  return leavesOutcomeOpen(error) || failureCode(error) === "functions/unauthenticated";
 }
 
 async function enviarPedidos(vendedor: Vendedor, llegados: Llegados, sigueEl: () => boolean): Promise<void> {

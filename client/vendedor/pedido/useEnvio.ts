@@ -13,7 +13,7 @@ import type { OpcionesGuardado } from "../../pedidos/tarjeta/propiedades";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { usePedidosEnCurso } from "./borradores";
-import { enSusManos } from "./enviarSolo";
+import { enSusManos } from "./enviarListas";
 import type { useBorrador } from "./useBorrador";
 
 interface Opciones {

@@ -16,7 +16,7 @@ import { showError, showSuccess, showWarning } from "../../ui/notifier";
 import { BotonAccion } from "../../ui/toolbar";
 import { FormularioVisita } from "../../visitas/FormularioVisita";
 import { FotoDeVisita } from "../../visitas/FotoDeVisita";
-import { enSusManos } from "../pedido/enviarSolo";
+import { enSusManos } from "../pedido/enviarListas";
 import styles from "../vendedor.module.css";
 import { guardarVisitaPedida, olvidarVisitaPedida, visitasPedidas } from "./visitasPedidas";
 
