@@ -16,7 +16,7 @@ export interface Turn {
   hasBegun(): boolean;
   /** Gives the turn on to his next one, or leaves the line. Ending it twice does no harm. */
   end(): void;
-  /** The same after a pause, which begins when those of his other turns are over. */
+  /** The same after a pause, which begins when those of his other turns are over. Whoever only leaves the line has none. */
   endAfter(pauseMs: number): void;
 }
 
@@ -70,7 +70,7 @@ export class Turns {
       hasBegun: () => state !== "waiting",
       end,
       endAfter(pauseMs) {
-        if (pauseMs === 0) return end();
+        if (pauseMs === 0 || state !== "at work") return end();
         const now = performance.now();
         line.pausesUntil = Math.max(now, line.pausesUntil) + pauseMs;
         setTimeout(end, line.pausesUntil - now);

@@ -13,8 +13,8 @@ const writing = new Turns(4);
 const LOOK_AGAIN_MS = 250;
 
 /**
- * The turn that everything takes which is asked: most of it waits for nothing, so that thousands would be answered in one
- * go, and everybody else after them.
+ * Every request begins with this turn. Most of them wait for nothing else: thousands that one person sends at once would be
+ * answered in one go, and everybody else's after them.
  */
 export function takeRound(line: string): Promise<void> {
   return answering.take(line, nextRound);
@@ -55,7 +55,7 @@ export async function readInTurn<Result>(
   }
 }
 
-/** The application makes its pictures smaller than this before it stores them, if the browser can read them. */
+/** The application makes its pictures smaller than this before it stores them. Only what its browser can't read stays large. */
 const LARGE_PICTURE_BYTES = 1024 * 1024;
 const readingLarge = new Turns(2);
 

@@ -13,7 +13,7 @@ import { notSignedIn, Refusal } from "../refusal";
 import { serverTime } from "../serverClock";
 import { readInTurn, readPieceInTurn } from "./asking";
 import { takeTurnToSendPicture } from "./largeBodies";
-import { type Asker, askerOf, hostOf, tokenOf } from "./senders";
+import { type Asker, askerOf, callerOf, hostOf, ipOf } from "./senders";
 
 type Params = { Params: { project: string } };
 
@@ -29,7 +29,7 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
   };
   server.put<Params>("/:project/files/*", taking, async (request, reply) => {
     const host = hostOf(hosts, request.params.project);
-    const { actor, account } = await host.callers.of(tokenOf(request), request.ip ?? "");
+    const { actor, account } = await callerOf(host, request);
     if (!actor) throw refusedReader(account !== null);
     if (!Buffer.isBuffer(request.body)) throw new Refusal("invalid-argument", "El archivo no es una imagen.");
     const path = readPath(request);
@@ -43,16 +43,16 @@ export function serveFiles(server: FastifyInstance, hosts: Hosts): void {
     const host = hostOf(hosts, request.params.project);
     const path = readPath(request);
     const { key } = request.query;
-    const address = request.ip ?? "";
+    const address = ipOf(request);
     if (typeof key === "string") {
       const asker = askerOf(host, NOBODY, address, reply.raw);
       const picture = await readInTurn(asker, reply.raw, () => host.uploads.read(path, key));
       if (!picture) throw missing();
-      // Of a stream whose size alone is asked for, the web server reads all the same.
+      // To answer HEAD the web server would read the whole stream, and send nothing of it.
       return sendPicture(picture, request.method === "HEAD" ? [] : piecesOf(picture, asker), reply);
     }
 
-    const caller = await host.callers.of(tokenOf(request), address);
+    const caller = await callerOf(host, request);
     const asker = askerOf(host, caller, address, reply.raw);
     const file = await readInTurn(asker, reply.raw, () => readFile(host, caller, path));
     if (!file) throw missing();

@@ -10,7 +10,7 @@ import { failureOf, HTTP_STATUS } from "./failures";
 import { takeTurnIfLarge } from "./largeBodies";
 import { OPERATIONS, type Request } from "./operations";
 import { OPERATION_SCHEMAS, readSent } from "./schemas";
-import { hostOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
+import { callerOf, hostOf, ipOf, isFromOwnProxy, tokenOf, unknownOperation } from "./senders";
 
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 
@@ -55,25 +55,23 @@ export function serveRequests(server: FastifyInstance, hosts: Hosts): void {
       const host = hostOf(hosts, request.params.project);
       const operation = operationSchema.safeParse(request.params.operation).data;
       if (!operation) throw unknownOperation();
-      const token = tokenOf(request);
-      // Who has hung up already has no address any more.
-      const address = request.ip ?? "";
       // Signing in begins a new session whatever became of the old one.
-      const caller = operation === "signIn" ? NOBODY : await host.callers.of(token, address);
-      const result = await run(operation, request.body, { host, caller, token, address, answer: reply.raw });
+      const caller = operation === "signIn" ? NOBODY : await callerOf(host, request);
+      const sender = { caller, token: tokenOf(request), address: ipOf(request) };
+      const result = await run(operation, request.body, { host, ...sender, answer: reply.raw });
       return reply.send({ time: serverTime(), result } satisfies Answer<unknown>);
     },
   );
 }
 
-/** Who isn't known without asking for him is a stranger until then. */
+/** The line of a request before the database is asked whose it is: until then most are of strangers. */
 function lineAtTheDoor(hosts: Hosts, request: FastifyRequest): string {
   const token = tokenOf(request);
   for (const { callers } of hosts.values()) {
     const { account } = callers.known(token) ?? NOBODY;
     if (account) return account.uid;
   }
-  return networkOf(request.ip ?? "");
+  return networkOf(ipOf(request));
 }
 
 const operationSchema = z.enum(Object.keys(OPERATIONS) as [Operation, ...Operation[]]);
@@ -93,7 +91,7 @@ function sendFailure(request: FastifyRequest, reply: FastifyReply, error: unknow
     reply
       .code(HTTP_STATUS[failure.code])
       .header("Content-Type", "application/json; charset=utf-8")
-      // In place of what was to be sent, which may be kept for a year.
+      // What was to be sent instead may have said already that browsers keep it for a year.
       .header("Cache-Control", "no-store")
       .send({ time: serverTime(), error: failure } satisfies Answer<unknown>)
   );

@@ -2,7 +2,7 @@ import type { FastifyReply, FastifyRequest } from "fastify";
 import type { Hosts } from "../project";
 import { notSignedIn } from "../refusal";
 import { Turns } from "../turns";
-import { hostOf, tokenOf } from "./senders";
+import { callerOf, hostOf } from "./senders";
 
 type ToProject = FastifyRequest<{ Params: { project: string } }>;
 
@@ -39,7 +39,7 @@ async function takeTurn(
 ): Promise<void> {
   const uid = await requireSender(hosts, request);
   const turn = sending.ask(`${request.params.project} ${uid}`);
-  reply.raw.once("close", () => (turn.hasBegun() ? turn.endAfter(pauseMs) : turn.end()));
+  reply.raw.once("close", () => turn.endAfter(pauseMs));
   // Who has hung up while he was looked up won't do it again.
   if (reply.raw.closed) turn.end();
   await turn.begins;
@@ -55,10 +55,7 @@ async function takeTurn(
 }
 
 async function requireSender(hosts: Hosts, request: ToProject): Promise<string> {
-  const { account } = await hostOf(hosts, request.params.project).callers.of(
-    tokenOf(request),
-    request.ip ?? "",
-  );
+  const { account } = await callerOf(hostOf(hosts, request.params.project), request);
   if (!account) throw notSignedIn();
   return account.uid;
 }

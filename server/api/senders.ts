@@ -20,10 +20,20 @@ export function tokenOf(request: FastifyRequest): string | null {
   return /^Bearer (\S{1,200})$/.exec(request.headers.authorization ?? "")?.[1] ?? null;
 }
 
+/** Who has hung up already has no address any more. */
+export function ipOf(request: FastifyRequest): string {
+  return request.ip ?? "";
+}
+
+export function callerOf({ callers }: ProjectHost, request: FastifyRequest): Promise<Caller> {
+  return callers.of(tokenOf(request), ipOf(request));
+}
+
+/** Somebody who asks for something, known or not. */
 export interface Asker {
-  /** In which his turns come: his own, or that of all strangers in his network. */
+  /** The line in which he waits for his turn: his own, or that of all strangers in his network. */
   line: string;
-  /** Against whom counts what is left unread: the person over all his connections, a stranger on this one. */
+  /** Who answers for what is left unread: a person for all his connections, a stranger for this one only. */
   reader: string | object;
 }
 
