@@ -19,6 +19,7 @@ import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import { comoRegistro } from "#domain/registro";
 import { RuleFailure } from "#domain/ruleFailure";
 import { diaEscrito } from "#domain/tiempo";
+import type { Reader } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { notificar, retirarAvisos } from "./notificar";
 import { tomarSecuencia } from "./numeracion";
@@ -197,26 +198,29 @@ export async function volverARuta(
   const ruta = await leerManifiesto(call, visita.manifiestoId);
   if (!ruta || ruta.entregadorId !== visita.entregadorId) return SIN_RUTA;
   const { id, pedidosIds = [], entregadorId = "" } = ruta;
-  const reabre = seCerroVacia(ruta) && !(await tieneRutaEnCurso(call, entregadorId));
+  const seguiaEnElla = pedidosIds.includes(pedido.id);
+  const reabre = seCerroVacia(ruta) && !(await rutaEnCurso(call, entregadorId));
   if (reabre) call.update("manifiestos_entrega", id, { estado: "EN_CURSO", fechaFinalizacion: removeField });
   if (reabre || estaAbierto(ruta)) {
-    if (!pedidosIds.includes(pedido.id)) {
+    if (!seguiaEnElla) {
       call.update("manifiestos_entrega", id, { pedidosIds: [...pedidosIds, pedido.id] });
     }
-    // Of one that still counted he was told nothing.
-    if (!pedidosIds.includes(pedido.id) || !pedidoGestionado(pedido)) {
+    // Where the visit had counted all the time, there is no news for him.
+    if (!seguiaEnElla || !pedidoGestionado(pedido)) {
       avisarCambioDeRuta(call, ruta, `la visita a ${nombreDeCliente(pedido)} cuenta otra vez.`);
     }
   }
   return { manifiestoId: id, entregadorAsignadoId: entregadorId };
 }
 
-async function tieneRutaEnCurso(call: Call, entregadorId: string): Promise<boolean> {
+/** The route that somebody drives now: only one of his runs at a time. */
+export async function rutaEnCurso(reader: Reader, entregadorId: string): Promise<Manifiesto | undefined> {
   const filters = [
     { field: "entregadorId", operator: "==", value: entregadorId } as const,
     { field: "estado", operator: "==", value: "EN_CURSO" } as const,
   ];
-  return (await call.query({ collection: "manifiestos_entrega", filters, limit: 1 })).length > 0;
+  const [ruta] = await reader.query({ collection: "manifiestos_entrega", filters, limit: 1 });
+  return ruta && comoRegistro<ManifiestoEntrega>(ruta.id, ruta.data);
 }
 
 /** Works out the pay of an open route anew, after its orders are stored, and the expenses that booked it already. */

@@ -1,5 +1,6 @@
 import { NO_PERMISSION } from "../../identity/actorOf";
 import { Refusal } from "../../refusal";
+import { rutaEnCurso } from "../../steps/manifiestos";
 import { type Change, requireActor, type WriteContext, type WriteGuard } from "../change";
 
 /** The figures of delivery pay, as pages send them when an order has left a route. */
@@ -61,18 +62,11 @@ async function startRoute({ before, after, changed }: Change, context: WriteCont
   }
   if (before.estado === "EN_CURSO") return undefined;
   if (before.estado !== "ASIGNADO") throw new Refusal("failed-precondition", "La ruta ya está finalizada.");
-  const [running] = await context.tx.query({
-    collection: "manifiestos_entrega",
-    filters: [
-      { field: "entregadorId", operator: "==", value: actor.userId },
-      { field: "estado", operator: "==", value: "EN_CURSO" },
-    ],
-    limit: 1,
-  });
+  const running = await rutaEnCurso(context.tx, actor.userId);
   if (running) {
     throw new Refusal(
       "failed-precondition",
-      `Ya tienes en curso la ruta ${running.data.numeroManifiesto ?? running.id}. Termínala antes de iniciar otra.`,
+      `Ya tienes en curso la ruta ${running.numeroManifiesto ?? running.id}. Termínala antes de iniciar otra.`,
     );
   }
   return after;
