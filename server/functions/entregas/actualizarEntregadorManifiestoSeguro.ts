@@ -133,7 +133,7 @@ async function repartir(
   return { manifiestoId, numeroManifiesto: await asignarRuta(call, manifiestoId, resto, pendientes) };
 }
 
-/** The routes of which this one is the rest, the last first: each was driven by somebody. */
+/** The routes of which this one is the rest, the latest first. Each was driven by somebody. */
 async function rutasDeAntes(call: Call, ruta: Manifiesto): Promise<Manifiesto[]> {
   const anterior = await leerManifiesto(call, ruta.manifiestoOrigenId);
   return anterior ? [anterior, ...(await rutasDeAntes(call, anterior))] : [];
@@ -144,17 +144,16 @@ async function rutasDeAntes(call: Call, ruta: Manifiesto): Promise<Manifiesto[]>
  * gets both, as they stand on the first route.
  */
 function pagoBaseDelResto(deAntes: readonly Manifiesto[], entregadorId: string): ManifiestoEntrega {
-  const primera = deAntes.at(-1);
   const sinPagoBase = deAntes.some((una) => una.entregadorId === entregadorId);
-  if (sinPagoBase || !primera) return { pagoBase: 0, bonoDispersionAplicado: 0, sinPagoBase };
+  const primera = sinPagoBase ? undefined : deAntes.at(-1);
   return {
-    pagoBase: aNumero(primera.pagoBase),
-    bonoDispersionAplicado: aNumero(primera.bonoDispersionAplicado),
+    pagoBase: aNumero(primera?.pagoBase),
+    bonoDispersionAplicado: aNumero(primera?.bonoDispersionAplicado),
     sinPagoBase,
   };
 }
 
-/** The rest of a route goes to another one before it is begun. */
+/** What the rest of a route pays to somebody else, who gets it before it is begun. */
 function conPagoBase(
   ruta: Manifiesto,
   deAntes: readonly Manifiesto[],
