@@ -3,7 +3,7 @@ import { aNumero } from "../numero";
 import { claveSku, type PrecioLista, type Producto } from "../productos/producto";
 import { esRegistro } from "../registro";
 import { aMilisegundos } from "../tiempo";
-import { type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
+import { type CostoDicho, type FacturaCompra, type LineaCompra, trajoMercancia } from "./facturaCompra";
 
 export interface LineaCompraNormal {
   sku: string;
@@ -73,18 +73,12 @@ export function purchaseInvoiceMillis(factura: FacturaCompra): number {
   return 0;
 }
 
-export interface CostoDeCompra {
-  costo: number;
-  /** Since when, in epoch ms: the newest word counts. */
-  desde: number;
-}
-
 /**
  * What one unit of each product cost by a purchase: all that was paid for it, over all its units, for what a supplier
  * gives on top makes the others cheaper. Goods that are still on their way, or a void purchase, tell nothing; nor does
  * one that came without its price: 0 is what an unknown cost is stored as.
  */
-export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDeCompra> {
+export function costosDeCompra(factura: FacturaCompra | null): Map<string, CostoDicho> {
   if (!factura || !trajoMercancia(factura)) return new Map();
   const sumas = new Map<string, { unidades: number; valor: number }>();
   for (const { sku, qty, totalValue } of normalizePurchaseLines(lineasDeCompra(factura))) {
@@ -92,7 +86,7 @@ export function costosDeCompra(factura: FacturaCompra | null): Map<string, Costo
     sumas.set(sku, { unidades: unidades + qty, valor: valor + totalValue });
   }
   const momento = purchaseInvoiceMillis(factura);
-  const costos = [...sumas].map(([sku, { unidades, valor }]): [string, CostoDeCompra] => [
+  const costos = [...sumas].map(([sku, { unidades, valor }]): [string, CostoDicho] => [
     sku,
     { costo: roundToCents(valor / unidades), desde: factura.costosDesde?.[sku] ?? momento },
   ]);
@@ -103,9 +97,9 @@ export function costosDeCompra(factura: FacturaCompra | null): Map<string, Costo
 export function costosVigentes(
   skus: Iterable<string>,
   facturas: readonly FacturaCompra[],
-): Map<string, CostoDeCompra> {
+): Map<string, CostoDicho> {
   const buscados = new Set([...skus].map(claveSku));
-  const costos = new Map<string, CostoDeCompra>();
+  const costos = new Map<string, CostoDicho>();
   for (const [sku, uno] of facturas.flatMap((factura) => [...costosDeCompra(factura)])) {
     if (buscados.has(sku) && uno.desde > (costos.get(sku)?.desde ?? -1)) costos.set(sku, uno);
   }
@@ -113,24 +107,25 @@ export function costosVigentes(
 }
 
 /**
- * What changes on a product when a purchase was saved, or goes: `compra` is the newest word of those that are left. What it cost
- * before them, or by whoever has typed it since, is a word, too. `nuevo` is what the purchase says that had told nothing of it
- * before, maybe later than it should have. Null: it keeps its cost.
+ * What changes on a product when a purchase is saved or goes; null when it keeps its cost. `compra` is the newest cost that the
+ * remaining purchases state. It counts unless the cost from before all purchases, or one that somebody has typed, is newer.
+ * `nuevo`: the saved purchase states a cost of this product for the first time. It may be dated back, to when it should have
+ * been stated.
  */
 export function costoSegunCompras(
   { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
-  compra: CostoDeCompra | undefined,
-  { ahora, nuevo }: { ahora: number; nuevo: CostoDeCompra | undefined },
+  compra: CostoDicho | undefined,
+  { ahora, nuevo }: { ahora: number; nuevo: CostoDicho | undefined },
 ): Required<Pick<Producto, "costo" | "costoDeCompras">> | null {
   if (!costoDeCompras && compra && !nuevo) {
-    // An earlier version has noted nothing: maybe what it costs now is the word of the purchase that goes.
+    // An earlier version has noted nothing: the cost that stands may be that of the purchase that goes.
     const { costo: dicho, desde: hasta } = compra;
     return { costo: dicho, costoDeCompras: { dicho, antes: dicho, hasta } };
   }
   const esTecleado = costoDeCompras !== undefined && costoDeCompras.dicho !== costo;
   const { antes, hasta = 0 } =
     esTecleado || !costoDeCompras ? { antes: costo, hasta: ahora } : costoDeCompras;
-  // What should have been told earlier had come before what purchases have said since, but not before what somebody typed.
+  // A cost that is dated back is older than what later purchases state, but never replaces what somebody has typed.
   const deCompras = esTecleado ? hasta : Math.min(hasta, nuevo?.desde ?? hasta);
   const dicho = compra && compra.desde >= deCompras ? compra.costo : antes;
   return dicho === costo && !nuevo
@@ -149,9 +144,9 @@ export function skusConOtroCosto(antes: FacturaCompra | null, despues: FacturaCo
 }
 
 /**
- * Since when a purchase tells what it tells now. A corrected price keeps the time of the one that it replaces, and what had
- * been left out came with the rest: else an old paper that is put right would make its costs today's. `dichos` are the
- * moments of what it had told.
+ * Since when a purchase states each of its costs. `dichos` holds the moments of those that it stated before. A corrected price
+ * keeps the moment of the one that it replaces, and a product that had been left out takes that of the others: otherwise an old
+ * invoice that is put right would decide what its goods cost today.
  */
 export function anotarCostos(
   dichos: ReadonlyMap<string, number>,

@@ -5,9 +5,9 @@ import {
   anotarCorregidos,
   corregirCostos,
   costoEntonces,
+  costosConFuente,
   equivocadosDe,
   momentosDeCostos,
-  palabrasDeCompra,
 } from "./costosCorregidos";
 import type { FacturaCompra } from "./facturaCompra";
 
@@ -29,9 +29,9 @@ const linea = (costoContableSnapshot: number): LineaPedido => ({
 
 /** What a line costs that was sold then with this cost, once the purchase was corrected. Before any purchase it was 3. */
 function costo(guardado: number, vendida: number, factura: FacturaCompra, ...otras: FacturaCompra[]) {
-  const palabras = [factura, ...otras].flatMap((una, i) => palabrasDeCompra({ ...una, id: String(i) }));
+  const dichos = [factura, ...otras].flatMap((una, i) => costosConFuente({ ...una, id: String(i) }));
   const producto = { costo: 5, costoDeCompras: { dicho: 5, antes: 3, hasta: 100 } };
-  const deVerdad = () => costoEntonces(producto, palabras, vendida);
+  const deVerdad = () => costoEntonces(producto, dichos, vendida);
   const equivocados = equivocadosDe(factura.costosCorregidos);
   return corregirCostos([linea(guardado)], vendida, equivocados, deVerdad)[0]?.costoContableSnapshot;
 }

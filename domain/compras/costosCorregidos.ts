@@ -3,7 +3,7 @@ import { conOtrosCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
 import type { Producto } from "../productos/producto";
 import type { Dia } from "../tiempo";
-import { type CostoDeCompra, costosDeCompra } from "./costos";
+import { costosDeCompra } from "./costos";
 import type { CostoDicho, FacturaCompra } from "./facturaCompra";
 import { diaDeCompra } from "./guardado";
 
@@ -11,8 +11,8 @@ import { diaDeCompra } from "./guardado";
 type Corregidos = NonNullable<FacturaCompra["costosCorregidos"]>;
 
 /**
- * When a purchase told what it has told of each product. One that was annulled, or deleted, comes back as it was: what has
- * come later, as goods that hadn't arrived, tells it from then on.
+ * Since when a purchase has stated the cost of each product. One that was annulled or deleted states nothing any more: when it
+ * is entered again (`seRetoma`), the moments come from the costs that it has left as corrected.
  */
 export function momentosDeCostos(
   antes: FacturaCompra | null,
@@ -24,8 +24,8 @@ export function momentosDeCostos(
 }
 
 /**
- * The costs that this change of a purchase puts right, with those that were put right before. `entretanto` is what products
- * cost of which it should have told all the time: that was wrong, too.
+ * The wrong costs that this change of a purchase puts right, after those that were put right before. `entretanto`: what products
+ * cost meanwhile that the purchase should have named from the beginning. That was wrong, too.
  */
 export function anotarCorregidos(
   antes: FacturaCompra | null,
@@ -44,7 +44,7 @@ export function anotarCorregidos(
   return corregidos;
 }
 
-/** What a purchase has told wrongly of a product, and since when: only what was sold from then on can have it. */
+/** The wrong costs that a purchase has stated of a product, and since when: only what was sold from then on can have them. */
 interface Equivocado {
   costos: ReadonlySet<number>;
   desde: number;
@@ -64,40 +64,40 @@ export function equivocadosDe(corregidos: Corregidos = {}): Equivocados {
   );
 }
 
-/** What a purchase that stands says of a product. */
-export interface Palabra extends CostoDeCompra {
+/** What a product costs by a purchase, with that purchase. */
+export interface CostoConFuente extends CostoDicho {
   sku: string;
-  /** Of the purchase: what was sold since then without a cost has this one. */
+  /** The day of the purchase: goods that were sold without a cost since then have this one. */
   dia: Dia;
   facturaCompraId: string;
 }
 
-export function palabrasDeCompra(factura: (FacturaCompra & { id: string }) | null): Palabra[] {
+export function costosConFuente(factura: (FacturaCompra & { id: string }) | null): CostoConFuente[] {
   if (!factura) return [];
   const deQuien = { dia: diaDeCompra(factura), facturaCompraId: factura.id };
   return [...costosDeCompra(factura)].map(([sku, dicho]) => ({ ...dicho, ...deQuien, sku }));
 }
 
 /**
- * What a product cost at a moment by the purchases that stand: the newest word until then; without one, what it had cost before
- * any. Of a cost that somebody typed between them only the last is known.
+ * What a product cost at a moment, by the purchases that hold now: the newest cost until then, else the one from before all of
+ * them. Of the costs that somebody has typed in between only the last is known.
  */
 export function costoEntonces(
   { costo = 0, costoDeCompras }: Pick<Producto, "costo" | "costoDeCompras">,
-  palabras: readonly Palabra[],
+  dichos: readonly CostoConFuente[],
   momento: number,
 ): number {
   const { antes, hasta = 0 } = costoDeCompras ?? { antes: costo };
-  const dichas = palabras.filter(({ desde }) => desde <= momento && (desde >= hasta || momento < hasta));
-  return dichas.reduce<CostoDeCompra>((una, otra) => (otra.desde > una.desde ? otra : una), {
+  const valian = dichos.filter(({ desde }) => desde <= momento && (desde >= hasta || momento < hasta));
+  return valian.reduce<CostoDicho>((uno, otro) => (otro.desde > uno.desde ? otro : uno), {
     costo: antes,
     desde: -1,
   }).costo;
 }
 
 /**
- * The lines of an order that was made at this moment with what their goods had really cost, where they have exactly a wrong
- * cost. The same list where there are none. What comes back follows what it was sold at.
+ * The lines of an order that was made at this moment, with the real cost (`deVerdad`) where they have one of the wrong ones. The
+ * same list where none has. Returned goods keep theirs: it follows that of their sale.
  */
 export function corregirCostos(
   lineas: readonly LineaPedido[],
@@ -116,16 +116,16 @@ export function corregirCostos(
   return corregidas.some((linea, i) => linea !== lineas[i]) ? corregidas : lineas;
 }
 
-/** By SKU, the first purchases that told a cost after this moment and hold for that day: what had none then has theirs. */
-export function palabrasPosteriores(
-  palabras: readonly Palabra[],
+/** By SKU, the first cost that was stated after a sale, by a purchase dated before it: goods that had none then have this one. */
+export function primerosPosteriores(
+  dichos: readonly CostoConFuente[],
   { momento, dia }: { momento: number; dia: Dia },
-): Map<string, Palabra> {
-  const primeras = new Map<string, Palabra>();
-  for (const una of palabras) {
-    if (una.desde <= momento || una.dia === "" || una.dia > dia) continue;
-    const conocida = primeras.get(una.sku);
-    if (!conocida || una.desde < conocida.desde) primeras.set(una.sku, una);
+): Map<string, CostoConFuente> {
+  const primeros = new Map<string, CostoConFuente>();
+  for (const uno of dichos) {
+    if (uno.desde <= momento || uno.dia === "" || uno.dia > dia) continue;
+    const conocida = primeros.get(uno.sku);
+    if (!conocida || uno.desde < conocida.desde) primeros.set(uno.sku, uno);
   }
-  return primeras;
+  return primeros;
 }

@@ -1,11 +1,6 @@
-import {
-  type CostoDeCompra,
-  costoSegunCompras,
-  costosVigentes,
-  pricesWithCost,
-} from "#domain/compras/costos";
-import { type Palabra, palabrasDeCompra } from "#domain/compras/costosCorregidos";
-import type { FacturaCompra } from "#domain/compras/facturaCompra";
+import { costoSegunCompras, costosVigentes, pricesWithCost } from "#domain/compras/costos";
+import { type CostoConFuente, costosConFuente } from "#domain/compras/costosCorregidos";
+import type { CostoDicho, FacturaCompra } from "#domain/compras/facturaCompra";
 import { encodeValue, versionOf } from "#domain/documents";
 import type { Query } from "#domain/protocol";
 import { comoRegistro } from "#domain/registro";
@@ -21,7 +16,7 @@ import { leerProductos } from "./inventario";
 export async function actualizarCostos(
   call: Call,
   skus: readonly string[],
-  nuevos: ReadonlyMap<string, CostoDeCompra>,
+  nuevos: ReadonlyMap<string, CostoDicho>,
 ): Promise<void> {
   const productos = await leerProductos(call, skus);
   const costos = await costosDeCompras(call, [...productos.keys()]);
@@ -37,8 +32,8 @@ export async function actualizarCostos(
   }
 }
 
-async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map<string, CostoDeCompra>> {
-  const costos = new Map<string, CostoDeCompra>();
+async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map<string, CostoDicho>> {
+  const costos = new Map<string, CostoDicho>();
   const seConoce = (sku: string, hasta: number) => (costos.get(sku)?.desde ?? -1) >= hasta;
   await recorrerCompras(call, {
     basta: (cambiadas) => skus.every((sku) => seConoce(sku, cambiadas)),
@@ -51,21 +46,21 @@ async function costosDeCompras(call: Call, skus: readonly string[]): Promise<Map
   return costos;
 }
 
-/** All that purchases say of these products, back to what held at the moment that each has. */
-export async function palabrasDesde(
+/** What these products cost by all purchases, back to the cost that held at the moment given for each. */
+export async function costosConFuenteDesde(
   reader: Reader,
   productos: ReadonlyMap<string, { desde: number }>,
-): Promise<Palabra[]> {
-  const palabras: Palabra[] = [];
+): Promise<CostoConFuente[]> {
+  const dichos: CostoConFuente[] = [];
   const seConoce = (sku: string, momento: number, hasta: number) =>
-    palabras.some((una) => una.sku === sku && una.desde <= momento && una.desde >= hasta);
+    dichos.some((uno) => uno.sku === sku && uno.desde <= momento && uno.desde >= hasta);
   await recorrerCompras(reader, {
     basta: (cambiadas) => [...productos].every(([sku, { desde }]) => seConoce(sku, desde, cambiadas)),
     leer(facturas) {
-      palabras.push(...facturas.flatMap(palabrasDeCompra).filter(({ sku }) => productos.has(sku)));
+      dichos.push(...facturas.flatMap(costosConFuente).filter(({ sku }) => productos.has(sku)));
     },
   });
-  return palabras;
+  return dichos;
 }
 
 const POR_PAGINA = 50;

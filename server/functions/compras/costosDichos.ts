@@ -2,7 +2,7 @@ import { anotarCostos, costosDeCompra } from "#domain/compras/costos";
 import { anotarCorregidos, costoEntonces, momentosDeCostos } from "#domain/compras/costosCorregidos";
 import { estaAnulada, type FacturaCompra } from "#domain/compras/facturaCompra";
 import type { Producto } from "#domain/productos/producto";
-import { palabrasDesde } from "../../steps/costos";
+import { costosConFuenteDesde } from "../../steps/costos";
 import type { Call } from "../function";
 import { compraCorregida } from "./mismoPapel";
 
@@ -35,14 +35,14 @@ async function costosEntretanto(
     ([sku, { desde }]) => !dichos.has(sku) && desde < call.moment,
   );
   if (tarde.length === 0) return new Map();
-  const palabras = await palabrasDesde(call, new Map(tarde));
+  const todos = await costosConFuenteDesde(call, new Map(tarde));
   return new Map(
     tarde.flatMap(([sku, { desde }]) => {
       const producto = productos.get(sku) ?? {};
       const { costo = 0, costoDeCompras } = producto;
       // What somebody has typed since is no purchase's to put right.
       if (costoDeCompras && costoDeCompras.dicho !== costo) return [];
-      const deOtras = palabras.filter((una) => una.sku === sku && una.facturaCompraId !== despues.id);
+      const deOtras = todos.filter((uno) => uno.sku === sku && uno.facturaCompraId !== despues.id);
       return [[sku, costoEntonces(producto, deOtras, desde)]];
     }),
   );

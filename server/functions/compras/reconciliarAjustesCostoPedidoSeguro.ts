@@ -2,13 +2,13 @@ import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import { type AjusteCosto, completarCostos, reajustarCostos } from "#domain/compras/ajustesCosto";
 import {
+  type CostoConFuente,
   corregirCostos,
   costoEntonces,
+  costosConFuente,
   type Equivocados,
   equivocadosDe,
-  type Palabra,
-  palabrasDeCompra,
-  palabrasPosteriores,
+  primerosPosteriores,
 } from "#domain/compras/costosCorregidos";
 import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra } from "#domain/compras/guardado";
@@ -20,7 +20,7 @@ import { comoRegistro } from "#domain/registro";
 import { aMilisegundos, momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import type { Need, Reader } from "../../documents/transaction";
-import { palabrasDesde } from "../../steps/costos";
+import { costosConFuenteDesde } from "../../steps/costos";
 import { documentosDeOrigen } from "../../steps/devoluciones";
 import { leerProductos } from "../../steps/inventario";
 import { type Call, defineFunction } from "../function";
@@ -30,9 +30,9 @@ import { idSchema } from "../payload";
 interface Costos {
   desde: string;
   porSku: ReadonlyMap<string, number>;
-  /** What it has told wrongly, and what all purchases that stand say of these products. */
+  /** The wrong costs that it has stated, and what these products cost by all purchases that hold. */
   equivocados: Equivocados;
-  palabras: readonly Palabra[];
+  dichos: readonly CostoConFuente[];
 }
 
 /** So many orders change together. */
@@ -49,7 +49,7 @@ export const reconciliarAjustesCostoPedidoSeguro = defineFunction({
   payload: z.object({ facturaCompraId: idSchema, soloRevertir: z.boolean().nullish() }),
   inPortions: true,
   async run(call, { facturaCompraId, soloRevertir }) {
-    const otras = await palabrasDeOtras(call, facturaCompraId);
+    const otras = await costosDeOtras(call, facturaCompraId);
     const leerCostos = (reader: Reader) =>
       leerCostosDeCompra(reader, facturaCompraId, { otras, seFue: soloRevertir === true });
     const ajustes = await ajustesDeCompra(call, facturaCompraId);
@@ -85,24 +85,24 @@ async function leerCorregidos(reader: Reader, id: string): Promise<Equivocados> 
   return equivocadosDe(comoRegistro<FacturaCompra>(id, guardada ?? {}).costosCorregidos);
 }
 
-async function palabrasDeOtras(reader: Reader, id: string): Promise<Palabra[]> {
-  const palabras = await palabrasDesde(reader, await leerCorregidos(reader, id));
-  return palabras.filter(({ facturaCompraId }) => facturaCompraId !== id);
+async function costosDeOtras(reader: Reader, id: string): Promise<CostoConFuente[]> {
+  const dichos = await costosConFuenteDesde(reader, await leerCorregidos(reader, id));
+  return dichos.filter(({ facturaCompraId }) => facturaCompraId !== id);
 }
 
 async function leerCostosDeCompra(
   reader: Reader,
   facturaCompraId: string,
-  { otras, seFue }: { otras: readonly Palabra[]; seFue: boolean },
+  { otras, seFue }: { otras: readonly CostoConFuente[]; seFue: boolean },
 ): Promise<Costos> {
   const guardada = seFue ? null : await reader.get("facturas_compra", facturaCompraId);
   const factura = guardada && comoRegistro<FacturaCompra>(facturaCompraId, guardada);
-  const suyas = palabrasDeCompra(factura);
+  const suyas = costosConFuente(factura);
   return {
     desde: factura && suyas.length > 0 ? diaDeCompra(factura) : "",
     porSku: new Map(suyas.map(({ sku, costo }) => [sku, costo])),
     equivocados: await leerCorregidos(reader, facturaCompraId),
-    palabras: [...otras, ...suyas],
+    dichos: [...otras, ...suyas],
   };
 }
 
@@ -120,7 +120,7 @@ async function ajustesDeCompra(
 /** The orders since the purchase that hold one of its products without a cost, or with one that it has put right. */
 async function pedidosPorAjustar(
   call: Call,
-  { desde, porSku, equivocados }: Omit<Costos, "palabras">,
+  { desde, porSku, equivocados }: Omit<Costos, "dichos">,
 ): Promise<string[]> {
   const suyos = [...equivocados.values()];
   const costos = new Set(suyos.flatMap((uno) => [...uno.costos].map(String)));
@@ -150,7 +150,7 @@ async function reajustarPedido(
   costos: Costos & { productos: ReadonlyMap<string, Producto> },
 ): Promise<void> {
   const { pedidoId } = deQuien;
-  const { desde, porSku, equivocados, palabras, productos } = costos;
+  const { desde, porSku, equivocados, dichos, productos } = costos;
   const guardado = await call.get("pedidos", pedidoId);
   const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
   // What was corrected to none may be brought back, and costs then what the others do.
@@ -162,13 +162,13 @@ async function reajustarPedido(
   const corregidas = corregirCostos(cambio?.items ?? lineas, vendido.momento, equivocados, (sku) =>
     costoEntonces(
       productos.get(sku) ?? {},
-      palabras.filter((una) => una.sku === sku),
+      dichos.filter((uno) => uno.sku === sku),
       vendido.momento,
     ),
   );
   // What had no cost after all has that of the purchase which told one first: it would have been told then.
-  const primeras = palabrasPosteriores(palabras, vendido);
-  const sinCosto = new Map([...primeras].map(([sku, { costo }]) => [sku, costo]));
+  const primeros = primerosPosteriores(dichos, vendido);
+  const sinCosto = new Map([...primeros].map(([sku, { costo }]) => [sku, costo]));
   const completas = corregidas === lineas ? null : completarCostos(corregidas, sinCosto);
   const alDia = completas?.items ?? corregidas;
   if (guardado && alDia !== lineas) {
@@ -182,7 +182,7 @@ async function reajustarPedido(
     }
   }
   for (const ajuste of completas?.ajustes ?? []) {
-    const { facturaCompraId = deQuien.facturaCompraId } = primeras.get(ajuste.sku) ?? {};
+    const { facturaCompraId = deQuien.facturaCompraId } = primeros.get(ajuste.sku) ?? {};
     call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, pedidoId, facturaCompraId });
   }
   if (!cambio) return;
