@@ -21,15 +21,21 @@ export interface Escrito<Datos> {
   datos?: Datos;
 }
 
-/** All of one kind, each under the id of what it is about. */
+/** The photos of one kind of work, each under the id of what it belongs to. */
+export interface FotosAqui {
+  leer(id: string): Promise<File | undefined>;
+  /** None takes it away. Fails when the device doesn't keep it. */
+  guardar(id: string, foto: File | undefined): Promise<void>;
+  olvidar(id: string): void;
+}
+
+/** All texts of one kind, each under the id of what it is about. */
 export interface Escritos<Datos> {
   todos(): Readonly<Record<string, Escrito<Datos>>>;
   /** Answers whether the device has kept it. */
   guardar(id: string, escrito: { texto: string; datos: Datos }): boolean;
-  foto(id: string): Promise<File | undefined>;
-  /** None takes it away. Fails when the device doesn't keep it. */
-  guardarFoto(id: string, foto: File | undefined): Promise<void>;
-  /** The company has it now, or its person doesn't want it any more. */
+  fotos: FotosAqui;
+  /** With its photo: the company has it now, or its person doesn't want it any more. */
   olvidar(id: string): void;
 }
 
@@ -44,7 +50,25 @@ export function escritosAqui<Datos extends object>(clave: string): Escritos<Dato
     const { [id]: _antes, ...otros } = todos();
     return otros;
   };
-  const guardarFoto = (id: string, foto: File | undefined) => {
+  const fotos = fotosAqui(clave);
+  return {
+    todos,
+    fotos,
+    guardar(id, escrito) {
+      const escritoEn = todos()[id]?.escritoEn ?? serverNow();
+      writeScopedJson(clave, { ...sin(id), [id]: { ...escrito, escritoEn } });
+      return todos()[id]?.texto === escrito.texto;
+    },
+    olvidar(id) {
+      writeScopedJson(clave, sin(id));
+      fotos.olvidar(id);
+    },
+  };
+}
+
+/** Texts and photos of one kind may share a name: the device keeps them in different places. */
+export function fotosAqui(clave: string): FotosAqui {
+  const guardar = (id: string, foto: File | undefined) => {
     const conEsta = (guardadas: unknown) => {
       const { [id]: _antes, ...otras } = enteros(guardadas, esFoto);
       return foto ? { ...otras, [id]: { foto, escritoEn: serverNow() } } : otras;
@@ -52,19 +76,12 @@ export function escritosAqui<Datos extends object>(clave: string): Escritos<Dato
     return updateCachedValue(scopedStorageKey(clave), conEsta, { strict: true });
   };
   return {
-    todos,
-    guardar(id, escrito) {
-      const escritoEn = todos()[id]?.escritoEn ?? serverNow();
-      writeScopedJson(clave, { ...sin(id), [id]: { ...escrito, escritoEn } });
-      return todos()[id]?.texto === escrito.texto;
-    },
-    async foto(id) {
+    async leer(id) {
       return enteros(await readCachedValue(scopedStorageKey(clave)), esFoto)[id]?.foto;
     },
-    guardarFoto,
+    guardar,
     olvidar(id) {
-      writeScopedJson(clave, sin(id));
-      guardarFoto(id, undefined).catch((error: unknown) =>
+      guardar(id, undefined).catch((error: unknown) =>
         console.warn("[Escritos] La foto enviada sigue en el dispositivo:", error),
       );
     },

@@ -19,8 +19,8 @@ export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: 
   useEffect(() => {
     let abierto = true;
     const sinFoto = () => undefined;
-    void escritos
-      .foto(id)
+    void escritos.fotos
+      .leer(id)
       .catch(sinFoto)
       .then((guardada) => {
         if (!abierto) return;
@@ -54,7 +54,7 @@ export function useEscrito<Datos>(escritos: Escritos<Datos>, id: string, datos: 
     elegirFoto(elegida: File | undefined) {
       setFoto(elegida);
       conservar(texto, elegida !== undefined);
-      escritos.guardarFoto(id, elegida).then(
+      escritos.fotos.guardar(id, elegida).then(
         () => setSoloEnPantalla((antes) => ({ ...antes, foto: false })),
         () => {
           setSoloEnPantalla((antes) => ({ ...antes, foto: elegida !== undefined }));

@@ -1,6 +1,6 @@
 import type { VisitaPedida } from "../../app/manejadores/contrato";
-import { GUARDADO_AQUI } from "../../services/enEspera";
-import { escritosAqui } from "../../services/escritos";
+import { GUARDADO_AQUI } from "../../data";
+import { fotosAqui } from "../../services/escritos";
 import { showConfirm } from "../../ui/notifier";
 import { listaPorEnviar } from "../pedido/listaPorEnviar";
 
@@ -10,25 +10,23 @@ export const visitasPedidas = listaPorEnviar<VisitaPedida>(
   ({ clienteCodigo }) => typeof clienteCodigo === "string",
 );
 
-const fotos = escritosAqui(GUARDADO_AQUI.visitas);
+const fotos = fotosAqui(GUARDADO_AQUI.visitas);
 
 /** Answers whether the device has kept all of it. */
 export async function guardarVisitaPedida(pedida: VisitaPedida, foto: File | undefined): Promise<boolean> {
   try {
-    await fotos.guardarFoto(pedida.requestId, foto);
+    await fotos.guardar(pedida.requestId, foto);
     return visitasPedidas.guardar(pedida);
   } catch {
     return false;
   }
 }
 
-export const fotoDePedida = ({ requestId }: VisitaPedida) => fotos.foto(requestId);
+export const fotoDePedida = ({ requestId }: VisitaPedida) => fotos.leer(requestId);
 
 export function olvidarVisitaPedida(pedida: VisitaPedida): void {
   visitasPedidas.olvidar(pedida);
-  fotos
-    .guardarFoto(pedida.requestId, undefined)
-    .catch((error: unknown) => console.warn("[Visitas] La foto sigue en el dispositivo:", error));
+  fotos.olvidar(pedida.requestId);
 }
 
 export function ofrecerQuitarPedida(pedida: VisitaPedida): void {
