@@ -25,7 +25,7 @@ import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { CamposDeOferta, EmpresaContext } from "./CamposDeOferta";
 import { conIniciales, type Registro, sinOcultos } from "./campos";
-import { textoDeChoque } from "./choques";
+import { choqueDeOferta } from "./choques";
 import { campoDeCondiciones, motivosDeOferta, reglasPorGuardar } from "./condiciones";
 import type { EmpresaDeOfertas } from "./empresa";
 import { type Oferta, tipoDeOferta } from "./ListaOfertas";
@@ -94,7 +94,7 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
       if (ajenos) {
         // Now he knows them: the next save decides.
         vista.current = { ...vista.current, ...ajenos };
-        setError(textoDeChoque(ajenos));
+        setError(choqueDeOferta(ajenos));
         setGuardando(false);
         return;
       }

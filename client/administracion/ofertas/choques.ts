@@ -1,6 +1,6 @@
-import type { Fields, Value } from "#domain/documents";
-import { aTexto } from "#domain/texto";
+import type { Fields } from "#domain/documents";
 import { diaEscrito } from "#domain/tiempo";
+import { ahoraDice, textoDeChoque } from "../../ui/forms/choque";
 
 /** What the form calls the fields of an offer. Those that follow another one aren't named. */
 const NOMBRES: { readonly [campo: string]: string } = {
@@ -21,18 +21,11 @@ const NOMBRES: { readonly [campo: string]: string } = {
 const A_LA_VISTA = ["nombre", "fecha_inicio", "fecha_fin", "prioridad", "activo", "combinable"];
 
 /** Says which fields of an offer somebody else has changed meanwhile, and what stands there now. */
-export function textoDeChoque(ajenos: Fields): string {
+export function choqueDeOferta(ajenos: Fields): string {
   const dichos = Object.entries(ajenos).flatMap(([campo, valor]) => {
     const nombre = NOMBRES[campo];
     if (!nombre) return [];
-    return [A_LA_VISTA.includes(campo) ? `${nombre}: ahora dice ${enPalabras(valor)}` : nombre];
+    return [A_LA_VISTA.includes(campo) ? ahoraDice(nombre, valor, diaEscrito) : nombre];
   });
-  const cambios = dichos.length > 0 ? ` ${dichos.join("; ")}.` : "";
-  return `Otra persona cambió lo mismo que tú en esta oferta.${cambios} Guarda de nuevo para dejar lo que escribiste.`;
-}
-
-function enPalabras(valor: Value): string {
-  if (typeof valor === "boolean") return valor ? "Sí" : "No";
-  const texto = aTexto(valor).trim();
-  return diaEscrito(texto) || texto || "(vacío)";
+  return textoDeChoque("esta oferta", dichos);
 }

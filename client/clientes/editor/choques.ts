@@ -3,7 +3,7 @@ import {
   type OpcionMaestro,
   resolverOpcionPorIdONombre,
 } from "#domain/clientes/formulario";
-import { aTexto } from "#domain/texto";
+import { ahoraDice, textoDeChoque } from "../../ui/forms/choque";
 import type { CampoDelFormulario } from "./campos";
 
 /** What the form calls its fields. Those that follow another one, such as the numbers of a place, aren't named. */
@@ -32,19 +32,16 @@ const NOMBRES: Readonly<Record<CampoDelFormulario, string>> = {
 };
 
 /** Says which fields somebody else has changed meanwhile, and what stands there now. */
-export function textoDeChoque(
+export function choqueDeCliente(
   campos: readonly string[],
   ahora: FormularioCliente,
   listas: { listasDePrecios: readonly OpcionMaestro[]; formasDePago: readonly OpcionMaestro[] },
 ): string {
   const opciones = [...listas.listasDePrecios, ...listas.formasDePago];
+  const nombreDeOpcion = (guardado: string) => resolverOpcionPorIdONombre(guardado, opciones)?.nombre ?? "";
   const dichos = campos.flatMap((campo) => {
     const nombre: unknown = Reflect.get(NOMBRES, campo);
-    const guardado: unknown = Reflect.get(ahora, campo);
-    const valor = typeof guardado === "boolean" ? (guardado ? "Sí" : "No") : aTexto(guardado).trim();
-    const escrito = resolverOpcionPorIdONombre(valor, opciones)?.nombre || valor || "(vacío)";
-    return nombre ? [`${nombre}: ahora dice ${escrito}`] : [];
+    return typeof nombre === "string" ? [ahoraDice(nombre, Reflect.get(ahora, campo), nombreDeOpcion)] : [];
   });
-  const cambios = dichos.length > 0 ? ` ${dichos.join("; ")}.` : "";
-  return `Otra persona cambió lo mismo que tú en este cliente.${cambios} Guarda de nuevo para dejar lo que escribiste.`;
+  return textoDeChoque("este cliente", dichos);
 }

@@ -23,7 +23,7 @@ import { showConfirm, showError, showWarning } from "../../ui/notifier";
 import { useLeaveSaved, useUnsavedWork } from "../../ui/unsavedWork";
 import { useViewportBelow } from "../../ui/viewport";
 import type { ClientesViewProps } from "./ClientesView";
-import { textoDeChoque } from "./choques";
+import { choqueDeCliente } from "./choques";
 import {
   type ClienteEmpezado,
   type Envio,
@@ -99,7 +99,7 @@ export function useEditorCliente(
     const vistos = Object.fromEntries(choques.map((campo) => [campo, Reflect.get(base, campo)]));
     setEstado((antes) => ({ ...antes, previos: { ...antes.previos, ...vistos } }));
     setRechazado(false);
-    showWarning(textoDeChoque(choques, base, { listasDePrecios, formasDePago }));
+    showWarning(choqueDeCliente(choques, base, { listasDePrecios, formasDePago }));
   }
   // The server has refused the form before the other's change had come here.
   const decirTrasRechazo = useEffectEvent(() => rechazado && choques.length > 0 && decirChoques());
