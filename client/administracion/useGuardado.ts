@@ -40,23 +40,24 @@ export function useGuardado() {
   const [error, setError] = useState("");
   const identificar = useIdDeEnvio();
 
-  async function enviar(
+  async function enviar<Respuesta>(
     contenido: unknown,
-    guardar: (requestId: string, anteriores: readonly string[]) => Promise<unknown>,
-    alGuardar: () => void,
+    guardar: (requestId: string, anteriores: readonly string[]) => Promise<Respuesta>,
+    alGuardar: (respuesta: Respuesta) => void,
   ): Promise<void> {
     const { requestId, anteriores } = identificar(contenido);
     setGuardando(true);
     setError("");
+    let respuesta: Respuesta;
     try {
-      await guardar(requestId, anteriores);
+      respuesta = await guardar(requestId, anteriores);
     } catch (fallo) {
       setError(mensajeDeError(fallo));
       setGuardando(false);
       return;
     }
     setGuardando(false);
-    alGuardar();
+    alGuardar(respuesta);
   }
 
   return {
@@ -64,6 +65,6 @@ export function useGuardado() {
     /** Why the last time failed; a form may also put its own reason there. */
     error,
     setError,
-    enviar: (...envio: Parameters<typeof enviar>) => void enviar(...envio),
+    enviar: <Respuesta>(...envio: Parameters<typeof enviar<Respuesta>>) => void enviar(...envio),
   };
 }

@@ -52,14 +52,11 @@ export function FormularioEntrada(props: Props) {
       return setError(formatMessage("CONFIG_NAME_EXISTS", [nombreDeEntrada(definicion, repetida, contexto)]));
     }
     const cambios = Object.entries(completa).filter(([campo, valor]) => !sameValue(valor, antes[campo]));
-    let aviso = "";
     const guardarla = () =>
       enviar(
         completa,
-        async () => {
-          aviso = await guardar({ ...(entrada ? {} : { id }), ...Object.fromEntries(cambios) });
-        },
-        () => {
+        () => guardar({ ...(entrada ? {} : { id }), ...Object.fromEntries(cambios) }),
+        (aviso) => {
           if (aviso === "") showSuccess("GENERIC_SUCCESS_GUARDAR", ["Guardado."]);
           else showWarning(aviso);
           leaveSaved(alCerrar);

@@ -56,15 +56,19 @@ export function FormularioPersona({
     const { roleId } = visto;
     const [username, displayName] = [visto.username.trim(), visto.displayName.trim()];
     const nueva = { username, displayName, roleId, puede_ver_todos_pedidos, password };
-    const seVa = persona !== null && persona.activo !== false && cambios.activo === false;
-    let pendiente = "";
-    const alGuardar = () => {
-      const texto = persona ? "Persona actualizada." : "Persona creada.";
+    const alGuardar = (texto: string, pendiente = "") => {
       if (pendiente) showWarning(`${texto} ${pendiente}`);
       else showSuccess("GENERIC_SUCCESS_GUARDAR", [texto]);
       leaveSaved(alCerrar);
     };
-    if (!persona) return enviar(nueva, (...solicitud) => crearUsuario(nueva, ...solicitud), alGuardar);
+    if (!persona) {
+      return enviar(
+        nueva,
+        (...solicitud) => crearUsuario(nueva, ...solicitud),
+        () => alGuardar("Persona creada."),
+      );
+    }
+    const seVa = persona.activo !== false && cambios.activo === false;
     const escritos = {
       ...cambios,
       ...(cambios.username !== undefined && { username }),
@@ -73,9 +77,9 @@ export function FormularioPersona({
     };
     const guardarla = async () => {
       await saveUserProfile(persona.id, escritos);
-      if (seVa) pendiente = await clientesDeQuienSeVa(persona.id, displayName);
+      return seVa ? clientesDeQuienSeVa(persona.id, displayName) : "";
     };
-    enviar(escritos, guardarla, alGuardar);
+    enviar(escritos, guardarla, (pendiente) => alGuardar("Persona actualizada.", pendiente));
   }
 
   return (
