@@ -47,7 +47,7 @@ export function displayPickerMonth(day: Date | undefined): string {
   return day ? shownMonth.format(day) : "Mes";
 }
 
-export function startOfDay(moment: Date): Date {
+function startOfDay(moment: Date): Date {
   return new Date(moment.getFullYear(), moment.getMonth(), moment.getDate());
 }
 

@@ -38,18 +38,10 @@ function Avances({ incentivo }: { incentivo: IncentiveRule }) {
 
   const motivo = porQueNoLlegan(delDispositivo);
   if (motivo) return <Vacia>{motivo}</Vacia>;
-  const falta =
-    (!peds && "los pedidos") ||
-    (!manifiestos && "las rutas") ||
-    (porLlegar.personas && "las personas") ||
-    (incentivo.metricType === "VISITS_COUNT" && porLlegar.visitas && "las visitas");
-  if (falta || !peds || !manifiestos) {
-    return (
-      <Vacia>
-        <PorLlegar lista={falta || "los pedidos"} />
-      </Vacia>
-    );
-  }
+  if (!peds) return <EnCamino lista="los pedidos" />;
+  if (!manifiestos) return <EnCamino lista="las rutas" />;
+  if (porLlegar.personas) return <EnCamino lista="las personas" />;
+  if (incentivo.metricType === "VISITS_COUNT" && porLlegar.visitas) return <EnCamino lista="las visitas" />;
   const personas = participantesDe(incentivo, adminUsers);
   const nombres = new Map(opcionesDePersonas(personas).map(({ valor, etiqueta }) => [valor, etiqueta]));
   const contexto = { hoy, peds, globalPeds: peds, visits: allVisitas, adminUsers, manifiestos };
@@ -59,7 +51,7 @@ function Avances({ incentivo }: { incentivo: IncentiveRule }) {
       avance: contarAvance(incentivo, { ...contexto, userContext }),
       sigue: userContext.activo !== false && !userContext.deletedAt,
     }))
-    // Who has left is told of as long as he has won something by what he did.
+    // Somebody who has left is only shown if he achieved something.
     .filter(({ avance, sigue }) => sigue || porcentajeDe(avance) > 0)
     .sort((uno, otro) => porcentajeDe(otro.avance) - porcentajeDe(uno.avance));
   if (avances.length === 0) return <Vacia>No hay nadie que pueda ganarlo.</Vacia>;
@@ -71,6 +63,14 @@ function Avances({ incentivo }: { incentivo: IncentiveRule }) {
         </li>
       ))}
     </ul>
+  );
+}
+
+function EnCamino({ lista }: { lista: string }) {
+  return (
+    <Vacia>
+      <PorLlegar lista={lista} />
+    </Vacia>
   );
 }
 

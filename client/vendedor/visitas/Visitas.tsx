@@ -45,7 +45,9 @@ const POR_VEZ = 30;
 
 const cuando = ({ fecha = "", hora = "" }: VisitaCliente) => `${fecha} ${hora}`;
 
-const comoFila = ({ requestId, ...pedida }: VisitaPedida): Visita & { situacion: Situacion } => ({
+type Fila = Visita & { situacion: Situacion };
+
+const comoFila = ({ requestId, ...pedida }: VisitaPedida): Fila => ({
   ...pedida,
   id: requestId,
   situacion: "POR_ENVIAR",
@@ -93,7 +95,7 @@ export default function Visitas() {
     const llegadas = allVisitas
       .filter((visita) => esDeMercaderista(visita) && visita.usuarioId === currentUserId)
       .sort((a, b) => cuando(b).localeCompare(cuando(a)))
-      .map((visita) => ({ ...visita, situacion: situacionDeVisita(visita) as Situacion }));
+      .map((visita): Fila => ({ ...visita, situacion: situacionDeVisita(visita) }));
     // One may have arrived although its answer was lost.
     const enCamino = porEnviar.filter(({ requestId }) => !llegadas.some(({ id }) => id === requestId));
     return [...enCamino.map(comoFila), ...llegadas];
