@@ -1,9 +1,8 @@
+import { contar } from "#domain/numero";
 import { esRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
 import { GUARDADO_AQUI, othersWith, readScopedItem, readScopedJson } from "../data";
 import { escritosAqui } from "./escritos";
-
-export { GUARDADO_AQUI };
 
 /**
  * What goes on by itself, or waits for its person, on this device alone. Who leaves the session hears of it: without a
@@ -12,12 +11,12 @@ export { GUARDADO_AQUI };
 const cuentas = new Set<() => string>();
 
 /** `contar` says how much there is and of what, such as "2 entregas sin finalizar"; nothing where there is none. */
-export function contarEnEspera(contar: () => string): () => void {
-  cuentas.add(contar);
-  return () => void cuentas.delete(contar);
+export function contarEnEspera(cuenta: () => string): () => void {
+  cuentas.add(cuenta);
+  return () => void cuentas.delete(cuenta);
 }
 
-/** Wherever somebody is when he leaves: these wait until he opens them again. */
+/** Texts don't go by themselves: they wait until their person opens them again, whatever screen he is on. */
 const ESCRITOS = [
   () => contarEscritos(GUARDADO_AQUI.informes, "informe de visita", "informes de visita"),
   () => contarEscritos(GUARDADO_AQUI.comentarios, "comentario", "comentarios"),
@@ -25,13 +24,12 @@ const ESCRITOS = [
 
 function contarEscritos(clave: string, uno: string, varios: string): string {
   const cuantos = Object.keys(escritosAqui(clave).todos()).length;
-  if (cuantos === 0) return "";
-  return cuantos === 1 ? `1 ${uno} sin enviar` : `${cuantos} ${varios} sin enviar`;
+  return cuantos === 0 ? "" : `${contar(cuantos, uno, varios)} sin enviar`;
 }
 
 export function loQueEspera(): string {
   return [...cuentas, ...ESCRITOS]
-    .map((contar) => contar())
+    .map((cuenta) => cuenta())
     .filter(Boolean)
     .join(" y ");
 }

@@ -1,6 +1,5 @@
 import { leTocaba, situacionDeVisita } from "#domain/visitas/visita";
-import type { Visita } from "../../data";
-import { GUARDADO_AQUI } from "../../services/enEspera";
+import { GUARDADO_AQUI, type Visita } from "../../data";
 import { escritosAqui } from "../../services/escritos";
 
 /** The reports of visits that wait on this device, each with its visit as its person knew it. */

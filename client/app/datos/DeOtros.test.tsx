@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import { purgeRuntimeCaches, scopedStorageKey } from "../../data";
+import { GUARDADO_AQUI, purgeRuntimeCaches, scopedStorageKey } from "../../data";
 import { reporteDineroPendiente } from "../../services/cartera/solicitudes";
-import { GUARDADO_AQUI, loQueEsperaDeOtros } from "../../services/enEspera";
+import { loQueEsperaDeOtros } from "../../services/enEspera";
 import { alertDialogRef } from "../../ui/notifier";
 import { cambiar } from "../estado/raiz";
 import { DeOtros } from "./DeOtros";

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { esRegistro } from "#domain/registro";
-import { readScopedItem, readScopedJson, removeScopedItem, writeScopedItem } from "../../data";
-import { contarEnEspera, GUARDADO_AQUI } from "../../services/enEspera";
+import { GUARDADO_AQUI, readScopedItem, readScopedJson, removeScopedItem, writeScopedItem } from "../../data";
+import { contarEnEspera } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
 import { abrirCobro, type Cobro } from "./cobro";
 import { cobrosSinFinalizar } from "./estado";

@@ -1,8 +1,7 @@
 import type { ResultadoPuntoVenta, SolicitudPuntoVenta } from "#domain/punto-venta/funciones";
 import { leerSesionGuardada } from "../../auth";
-import { removeScopedItem, writeScopedJson } from "../../data";
+import { GUARDADO_AQUI, removeScopedItem, writeScopedJson } from "../../data";
 import { failureCode, leavesOutcomeOpen, mirror, type RequestKeeper, sendKept } from "../../services";
-import { GUARDADO_AQUI } from "../../services/enEspera";
 import { recordarDirectorioLocal } from "./accesos";
 import { historialAdminPos, seguimientoAdminPos } from "./admin";
 import { marcarCajaConfirmada } from "./cajasConfirmadas";

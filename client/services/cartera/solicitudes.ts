@@ -3,8 +3,7 @@ import type { FilaFactura } from "#domain/cartera/consultas";
 import type { SaldoFavorEnviado } from "#domain/cartera/funciones";
 import type { ServerFunctions } from "#domain/funciones";
 import { METODOS_DE_COBRO } from "#domain/tesoreria/medios";
-import { readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
-import { GUARDADO_AQUI } from "../enEspera";
+import { GUARDADO_AQUI, readScopedJson, removeScopedItem, writeScopedJson } from "../../data";
 import { deviceKeeper, type RequestKeeper } from "../pendingRequest";
 import { sessionScope } from "../sessionScope";
 

@@ -7,7 +7,7 @@ import {
   leerClienteEmpezado,
   olvidarClienteEmpezado,
 } from "../../clientes/editor/clienteEmpezado";
-import { GUARDADO_AQUI } from "../../services/enEspera";
+import { GUARDADO_AQUI } from "../../data";
 import { showConfirm } from "../../ui/notifier";
 import { listaPorEnviar } from "../pedido/listaPorEnviar";
 

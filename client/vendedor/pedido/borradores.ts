@@ -4,6 +4,7 @@ import { esRegistro } from "#domain/registro";
 import { type Dia, diaEnBogota } from "#domain/tiempo";
 import { leerSesionGuardada } from "../../auth";
 import {
+  GUARDADO_AQUI,
   readScopedJson,
   type ScopedStorageOptions,
   scopedStorageKey,
@@ -12,7 +13,6 @@ import {
 } from "../../data";
 import type { Pago } from "../../pedidos/enCurso/enviar";
 import type { RecompensaElegida } from "../../pedidos/tarjeta/propiedades";
-import { GUARDADO_AQUI } from "../../services/enEspera";
 import { showWarning } from "../../ui/notifier";
 
 /**

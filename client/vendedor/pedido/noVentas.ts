@@ -1,8 +1,7 @@
 import { useMemo } from "react";
 import type { Dia, Hora } from "#domain/tiempo";
 import type { NoVenta } from "#domain/visitas/funciones";
-import type { Visita } from "../../data";
-import { GUARDADO_AQUI } from "../../services/enEspera";
+import { GUARDADO_AQUI, type Visita } from "../../data";
 import { showConfirm } from "../../ui/notifier";
 import { listaPorEnviar } from "./listaPorEnviar";
 
