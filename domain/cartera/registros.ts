@@ -30,7 +30,7 @@ export type AbonoCartera = {
   /** Empty when it stands alone. */
   reciboId: string;
   reporteId: string;
-  /** The promise that was chosen for it; empty for those that its invoice has. */
+  /** The promise that somebody chose for it: it is paid before the others of its invoice. Empty: none was chosen. */
   promesaId: string;
   /** What it has paid of each promise. Older ones have paid all of it on `promesaId`. */
   promesas?: ParteDePromesa[];

@@ -59,7 +59,10 @@ export function visitasQueEntregaron<Una extends Visita>(
   );
 }
 
-/** Once sent out again an order is never punctual. A visit that turns out to have gone well is no reason to. */
+/**
+ * Whether an order had already been sent out again when this visit was made: then it is never punctual. The visit itself is no
+ * reason, now that it turns out to have gone well.
+ */
 export function saliaDeNuevo(
   { entregaInfo }: Pick<Pedido, "entregaInfo">,
   visita: Visita,

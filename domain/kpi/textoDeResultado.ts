@@ -18,7 +18,7 @@ const LETRAS_DE_UN_NOMBRE = 200;
  * Who looks for the point of somebody or something compares this.
  */
 export function nombreEscrito(nombre: string): string {
-  // With the colons that follow, one at its end would part too early.
+  // A colon at its end would run into those of the separator.
   return enUnaLinea(nombre)
     .slice(0, LETRAS_DE_UN_NOMBRE)
     .replace(/[\s:]+$/, "");

@@ -59,7 +59,7 @@ export function dependeDeCompras(oferta: EstrategiaComercial): boolean {
   );
 }
 
-/** Whether these offers need the client's purchases for an order. A stored one is counted in his record: they always do. */
+/** Whether these offers need the client's purchases. For a stored order they always do: his record already counts it. */
 export function preguntanPorCompras(ofertas: readonly EstrategiaComercial[], pedidoId = ""): boolean {
   return pedidoId === "" ? ofertas.some(dependeDeCompras) : ofertas.length > 0;
 }

@@ -122,8 +122,8 @@ export function porCobrarCorregido(pedido: Pedido, lineas: readonly LineaCorregi
 }
 
 /**
- * How it was paid, as long as nobody says otherwise: as it was recorded, and where there was one means only, all that is
- * due by it (`porCobrar`, null where nobody can tell). Who owes an order that was for cash has paid nothing of it.
+ * The payment that the dialog proposes: as it was recorded; where that was by one means only, all that is due by this one
+ * (`porCobrar`, null where nobody can tell). Who is now to owe an order that was for cash has paid nothing of it.
  */
 export function pagoPropuesto(
   { registroEntrega, creditoUsar }: Pedido,

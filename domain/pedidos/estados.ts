@@ -24,7 +24,7 @@ export interface SignificadoDeEstado {
   sePuedeEliminar: boolean;
   /** A route may take it along, as long as no open one carries it. */
   sePuedeDespachar: boolean;
-  /** What a visit left open, the office decides: how it does so as a rule. Empty where nothing waits for it. */
+  /** What the office mostly decides where a visit has left something open. Empty: nothing is open. */
   seDecide: "" | "ENTREGADO" | "ANULADO";
 }
 

@@ -87,7 +87,7 @@ function sinLoQueTrae(pedido: Pedido): Pedido {
   return { ...pedido, items };
 }
 
-/** Whether an order that waits for another trip had been on one: somebody may also have put it there from stock. */
+/** Whether an order that waits for another trip has been on one: by hand it can get that state straight from stock. */
 function haSalido(pedido: Pedido): boolean {
   const fuera = Object.values(loAnotado(pedido)).some((unidades) => Object.keys(unidades).length > 0);
   return fuera || pedido.registroEntrega !== undefined;
@@ -110,9 +110,9 @@ export function movimientoDeInventario(
 }
 
 /**
- * Whether an order hands over more of these goods than it did: only of them there must be enough. What it was to bring
- * back, or had brought, leaves stock again without a question: somebody else has it. So does what its client has had since
- * a visit that was noted wrongly, though it has been sold to others meanwhile: stock below 0 says what is to be counted.
+ * Whether an order hands over more of these goods than before: only of those must there be enough in stock. What it brings back,
+ * or had brought, can always be taken out of stock again: it isn't there. So can what the client turns out to have had since a
+ * visit that was noted wrongly, even if others have bought it meanwhile: stock below 0 then shows what has to be counted.
  */
 export function entregaMas(
   antes: Pedido | null,

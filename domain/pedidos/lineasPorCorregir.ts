@@ -64,8 +64,8 @@ export function corregirLineas<Uno extends Pedido & Entregado>(
   }
   const corregidos = lineas.map((una, i) => corregirLinea(una, corregidas[i]));
   if (corregidos.every((par, i) => par === lineas[i])) return pedido;
-  // A gift is free again, or costs its new share, unless somebody has set another price for what came with it, or the order
-  // has gone out again without what had come back.
+  // Lines begin again as they were sold, so that a gift is free or costs its new share. Not so where somebody has set another
+  // price for what came with it, or the order has gone out again without what had come back.
   const siguen = corregidos.every(({ linea }, i) => {
     const { linea: antes, facturadas } = lineas[i] ?? {};
     return (
@@ -164,9 +164,9 @@ function enteraDe(
 }
 
 /**
- * A line at what its price says. What was delivered in part was shared out to the cent, and a line may hold one of its
- * neighbours': with other units beside it, all of them together would be that cent off. Shares of a price that several lines
- * have paid together are rounded together as well.
+ * A line with the subtotal that its price gives. After a delivery in part all subtotals were rounded together, and a line may
+ * hold a cent of its neighbours': once their units are corrected, the total would be that cent off. A price with fractions of a
+ * cent is a share of what several lines cost together: those subtotals stay exact, and are rounded together later.
  */
 function comoDiceSuPrecio(linea: LineaPedido): LineaPedido {
   const exacto = valorPorPrecio(linea);

@@ -93,8 +93,8 @@ type LineaVendida = CamposOfertaLinea & {
 
 export type LineaPedido = LineaVendida & {
   /**
-   * Of a purchase and its gift, of which a part went back: the line as it was sold. By it a correction says what he pays who had
-   * kept more.
+   * The line as it was sold, where a part of the purchase or of its gift went back. Should the client turn out to have kept more,
+   * a correction works out by it what he pays.
    */
   comoSeVendio?: LineaVendida;
 };

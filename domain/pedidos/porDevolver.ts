@@ -52,8 +52,8 @@ export function productosPorDevolver(
 const QUE_HACE = { devolucion: "devuelve", cambio: "cambia" } as const;
 
 /**
- * What other orders take back of a product, come or not, an order each: "FV1911 devuelve 20". Whoever says how much a client
- * had got must not take that off once more.
+ * What other orders take back of a product, whether it has arrived or not, as "FV1911 devuelve 20". Whoever corrects how much a
+ * client had got must not take that off once more.
  */
 export function loQueVuelveDe(producto: string, documentos: readonly (Pedido & { id?: string })[]): string[] {
   return documentos.flatMap((documento) => {

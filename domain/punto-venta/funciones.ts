@@ -64,7 +64,10 @@ interface EscriturasPuntoVenta {
     /** The account that the cash comes from or goes to. */
     contrapartida: string;
   }>;
-  /** An amount that was typed wrongly, as it should have been: cash in or out, or the base or the count of the last counted shift. */
+  /**
+   * An amount as it should have been typed: cash in or out, or the base or the count of the shift that was counted last. 0 for
+   * cash that never moved.
+   */
   CORREGIR: Escritura<{ cajaId: string; movimientoId: string; importe: number; motivo: string }>;
   /** When the customer was told what it costs, and when he had paid, by the server's clock. It may arrive much later. */
   VENDER: Escritura<

@@ -145,7 +145,10 @@ export type MovimientoCaja = RegistroCierre & {
   motivo?: string;
   /** Of a return: the cash that had never come in, and that nobody gave back. */
   efectivoAusente?: number;
-  /** Of cash in or out, or of a base: what it really was, where something else had been typed. Another movement enters the rest. */
+  /**
+   * Of cash in or out, or of a base: what it really was, where something else had been typed. Another movement enters the
+   * difference.
+   */
   importeCorregido?: number;
   /** Of that other one: the movement that it corrects. */
   corrige?: string;

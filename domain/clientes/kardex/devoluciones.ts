@@ -28,8 +28,8 @@ const SIN_DEVOLUCION: ReadonlySet<string> = new Set([
 const NADA_SE_QUEDO: ReadonlySet<string> = new Set(["ANULADO", "RECHAZADO"]);
 
 /**
- * The deliveries of these orders. They outlive them, for drivers are paid by them: who is entered under the code of a
- * deleted client has had none of his.
+ * The deliveries of these orders. Those of a deleted client stay, for drivers are paid by them: whoever gets his code next must
+ * not have them on his card.
  */
 export function entregasDePedidos<Entrega extends object>(
   entregas: readonly Entrega[],

@@ -99,7 +99,7 @@ export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): Tarjet
     challengeFieldLabel: leida.challengeFieldLabel || leida.label,
     challengeSuccessIcon: aTexto(kpi.challengeSuccessIcon) || "medal",
     chartType: Object.hasOwn(KPI_PRESENTATION_TYPES, leida.chartType) ? leida.chartType : "NUMBER",
-    // What a stored card lacks it goes on lacking, until somebody chooses: it is drawn and counted by that.
+    // A stored card may lack these, and is drawn and counted by other rules then. That stays so until somebody chooses.
     simpleDataStyle: leida.simpleDataStyle ?? (esNueva ? "ROUND" : undefined),
     includeSaturdays: leida.includeSaturdays ?? (esNueva || leida.isCommercialCycle ? false : undefined),
     gridSpan: leida.gridSpan,

@@ -154,21 +154,22 @@ function combinar(
   };
 }
 
-/** What a title is for: given with another figure, it is everybody's. */
+/** Which figure a card shows. A title that is changed together with it names the new figure, on all devices. */
 const DE_LA_CIFRA = ["fieldKey", "period", "customStartDate", "customEndDate"] as const;
 
 /**
- * What was drawn otherwise on a phone stays there, and what was drawn otherwise at a desk holds on phones, too. All else is the
- * card's, wherever it was changed.
+ * How a card is drawn: what was changed on a phone holds on phones alone, what was changed at a desk holds everywhere. All other
+ * fields are the same on all devices, wherever they were changed.
  */
 function conFormas(editada: DefinicionKpi, { existente, vista, enCelular }: Anterior): DefinicionKpi {
   const ahora = leerTarjeta(editada);
   const antes = leerTarjeta(applyViewPresentation(existente, vista, enCelular));
   const cambio = (campo: keyof KpiCardDefinition) => !sameValue(ahora[campo], antes[campo]);
   const esOtraCifra = DE_LA_CIFRA.some(cambio);
+  const esDeTodos = (campo: string) => !enCelular || (campo === "label" && esOtraCifra);
   const dibujadas = CAMPOS_DE_FORMA.filter(cambio);
-  const deTodos = enCelular ? dibujadas.filter((campo) => campo === "label" && esOtraCifra) : dibujadas;
-  const deCelular = enCelular ? dibujadas.filter((campo) => !deTodos.includes(campo)) : [];
+  const deTodos = dibujadas.filter(esDeTodos);
+  const deCelular = dibujadas.filter((campo) => !esDeTodos(campo));
   const { appearanceOverrides } = soloRegistro(existente.mobileConfig);
   const mobileConfig = {
     ...sin(varianteDeCelular(existente), deTodos),
