@@ -36,22 +36,6 @@ export function decimalesDe(unidades: number): number {
   return Number.isInteger(unidades) ? 0 : 3;
 }
 
-/**
- * Whether goods are sold by weight. No product says so, but its quantities do: what there is of it, in any warehouse, or the
- * least that is sold. Of all others "1.250" are a thousand and more.
- */
-export function sePesa({
-  stock_disponible: todas,
-  stock_bodegas: enBodegas = {},
-  min_pedido: minimo,
-}: {
-  stock_disponible?: unknown;
-  stock_bodegas?: { [bodegaId: string]: unknown };
-  min_pedido?: unknown;
-}): boolean {
-  return [todas, minimo, ...Object.values(enBodegas)].some((cantidad) => decimalesDe(aNumero(cantidad)) > 0);
-}
-
 /** A part of what was sold, as far as that can be counted: half a can is none. */
 export function parteContada(parte: number, vendidas: number): number {
   const enUna = 10 ** decimalesDe(vendidas);

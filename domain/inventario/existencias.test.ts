@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getWarehouseStock, isProductInWarehouse, productsInWarehouse } from "./existencias";
+import { getWarehouseStock, isProductInWarehouse, productsInWarehouse, sePesa } from "./existencias";
 
 const producto = { stock_disponible: 10, stock_bodegas: { B1: 3, B2: 2.1 } };
 
@@ -30,4 +30,14 @@ test("a warehouse shows its own stock, and leaves records alone that show it alr
     soloPrincipal,
   ]);
   expect(productsInWarehouse([soloPrincipal], "principal")[0]).toBe(soloPrincipal);
+});
+
+test.each([
+  ["cheese of which there are a kilo and a half", { stock_disponible: 1.5 }, true],
+  ["cheese that lies in two warehouses", { stock_disponible: 10, stock_bodegas: { norte: 2.5 } }, true],
+  ["cheese that hasn't come yet", { stock_disponible: 0, min_pedido: 0.2 }, true],
+  ["eggs", { stock_disponible: 1_250, stock_bodegas: { norte: 30 }, min_pedido: 30 }, false],
+  ["what says nothing", {}, false],
+])("whether goods are weighed, by their quantities: %s", (_caso, producto, pesa) => {
+  expect(sePesa(producto)).toBe(pesa);
 });

@@ -1,4 +1,4 @@
-import { aNumero, redondearUnidades, sumaDe } from "../numero";
+import { aNumero, decimalesDe, redondearUnidades, sumaDe } from "../numero";
 import type { Producto } from "../productos/producto";
 import { BODEGA_CONSOLIDADO, BODEGA_PRINCIPAL } from "./registros";
 
@@ -21,6 +21,18 @@ export function getWarehouseStock(producto: Existencias, bodegaId: string = BODE
  */
 export function vigilaExistencias(producto: Pick<Producto, "validar_stock"> | undefined): boolean {
   return producto?.validar_stock !== false;
+}
+
+/**
+ * Whether a product is sold by weight. No record says so, but its quantities do: what there is of it, in any warehouse, or the
+ * least that is sold. Of all others "1.250" are a thousand and more.
+ */
+export function sePesa({
+  stock_disponible: todas,
+  stock_bodegas: enBodegas = {},
+  min_pedido: minimo,
+}: Pick<Producto, "stock_disponible" | "stock_bodegas" | "min_pedido">): boolean {
+  return [todas, minimo, ...Object.values(enBodegas)].some((cantidad) => decimalesDe(aNumero(cantidad)) > 0);
 }
 
 function stockEnOtrasBodegas({ stock_en_bodegas, stock_bodegas }: Existencias): number {

@@ -7,7 +7,8 @@ import {
 } from "#domain/compras/facturaCompra";
 import { bodegaDeCompra } from "#domain/compras/guardado";
 import { formatCop } from "#domain/dinero";
-import { contar, sePesa } from "#domain/numero";
+import { sePesa } from "#domain/inventario/existencias";
+import { contar } from "#domain/numero";
 import type { Producto } from "#domain/productos/producto";
 import { plegarEstado } from "#domain/texto";
 import { diaEnBogota, diaEscrito } from "#domain/tiempo";

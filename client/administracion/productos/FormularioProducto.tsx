@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from "react";
 import { isDocumentId } from "#domain/documentId";
-import { getWarehouseStock, vigilaExistencias } from "#domain/inventario/existencias";
-import { aNumero, enCifras, sePesa } from "#domain/numero";
+import { getWarehouseStock, sePesa, vigilaExistencias } from "#domain/inventario/existencias";
+import { aNumero, enCifras } from "#domain/numero";
 import { formatearImporteEntrada } from "#domain/numeroTecleado";
 import { empaqueHabitual, empaquesDeVenta } from "#domain/pedidos/empaques";
 import { listPriceFor, precioDeLista } from "#domain/pedidos/precios";

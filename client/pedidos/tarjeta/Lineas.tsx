@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode, useState } from "react";
 import { formatCop } from "#domain/dinero";
-import { sePesa } from "#domain/numero";
+import { sePesa } from "#domain/inventario/existencias";
 import type { FilaDeFactura } from "#domain/pedidos/filasFactura";
 import { joinClasses } from "../../ui/joinClasses";
 import { useViewportBelow } from "../../ui/viewport";

@@ -1,6 +1,7 @@
 import { createContext, useContext } from "react";
 import { cents, formatCop } from "#domain/dinero";
-import { aNumero, sePesa } from "#domain/numero";
+import { sePesa } from "#domain/inventario/existencias";
+import { aNumero } from "#domain/numero";
 import {
   type ControlesDeLinea,
   controlesDeLinea,
