@@ -19,11 +19,11 @@ import {
   leerRegistro,
   leerTurno,
 } from "./caja";
+import { leerUltimoConteo } from "./cierre";
 import { corregirConteo, SE_ANOTA_HOY } from "./corregirConteo";
 import { alContrario, anotarTraslados } from "./diferencias";
 import { importePos, motivoSchema } from "./esquemas";
 import { exigirEfectivo, superaLimiteDeRetiro } from "./movimiento";
-import { leerUltimoConteo } from "./resolverCierre";
 import { seguirTope } from "./tope";
 import { retomarCerrado, retomarEnRevision, type TurnoContado } from "./turnoContado";
 

@@ -6,8 +6,7 @@ import { avisarEnCajas } from "../../steps/ventasDeCaja";
 import type { Call } from "../function";
 import { exigirPermiso } from "./accion";
 import { ADMINISTRAR, type CajaGuardada, confirmar, leerTurno } from "./caja";
-import { conBase, prepararEntrega } from "./cerrar";
-import { leerUltimoConteo } from "./resolverCierre";
+import { conBase, leerUltimoConteo, prepararEntrega } from "./cierre";
 import { type Recuento, retomarCerrado } from "./turnoContado";
 
 /**
@@ -56,7 +55,10 @@ export async function corregirConteo(
   return confirmar(call, cambios);
 }
 
-/** What stayed in the drawer somebody has counted since, so another amount was handed over. The notes were of the wrong one. */
+/**
+ * The count as it should have been. What stayed in the drawer somebody has counted since: it is what was handed over that
+ * changes. The list of notes and coins added up to the wrong amount, and is left out.
+ */
 async function recontar(call: Call, caja: CajaGuardada, turno: Turno, contado: number): Promise<Recuento> {
   const { controlCaja, entrega } = turno;
   if (entrega && !controlCaja.entregaCierre) {
@@ -69,6 +71,5 @@ async function recontar(call: Call, caja: CajaGuardada, turno: Turno, contado: n
   return {
     contado,
     entrega: await prepararEntrega(call, caja, controlCaja, { contado, baseConservar, paraRelevo }),
-    conteoCierre: undefined,
   };
 }

@@ -15,7 +15,7 @@ import {
   puedeVer,
   trabajaEn,
 } from "./caja";
-import { otrosSupervisores } from "./cerrar";
+import { otrosSupervisores } from "./cierre";
 import { cuentasActivas } from "./cuentas";
 import { leerMovimientos } from "./historial";
 

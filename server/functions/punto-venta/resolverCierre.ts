@@ -17,10 +17,15 @@ import {
   guardarCaja,
   guardarTurno,
   leerCaja,
-  leerRegistro,
   leerTurno,
 } from "./caja";
-import { confirmarCierre, exigirCuentaDeEntrega, otrosSupervisores } from "./cerrar";
+import {
+  anularCierre,
+  confirmarCierre,
+  exigirCuentaDeEntrega,
+  leerUltimoConteo,
+  otrosSupervisores,
+} from "./cierre";
 import { alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
 import { motivoSchema } from "./esquemas";
 
@@ -104,33 +109,6 @@ async function reabrirUltimo(
     datos: { importe: cierre.importe ?? 0, cierreAnulado: cierre.id },
     asentado: asientos,
   });
-}
-
-/** Marks a close as one that no longer counts. Answers what it had entered in the books, which has to be taken back. */
-export async function anularCierre(call: Call, { id }: MovimientoCaja): Promise<MovimientoTesoreria[]> {
-  const asientos = await call.query({
-    collection: "tesoreria_movimientos",
-    filters: [{ field: "documentoId", operator: "==", value: id }],
-  });
-  call.update("pos_movimientos", id, { anulado: true });
-  return asientos.map(({ data }) => data);
-}
-
-export async function leerUltimoConteo(
-  call: Call,
-  { id }: CajaGuardada,
-  tipo: "CIERRE" | "SOLICITUD_CIERRE" = "CIERRE",
-): Promise<MovimientoCaja | null> {
-  const [ultimo] = await call.query({
-    collection: "pos_movimientos",
-    filters: [
-      { field: "cajaId", operator: "==", value: id },
-      { field: "tipo", operator: "==", value: tipo },
-    ],
-    orderBy: { field: "fecha", direction: "desc" },
-    limit: 1,
-  });
-  return ultimo ? leerRegistro<MovimientoCaja>(ultimo.id, ultimo.data) : null;
 }
 
 async function reabrir(

@@ -14,9 +14,8 @@ import { Refusal } from "../../refusal";
 import { notificar, retirarAvisos } from "../../steps/notificar";
 import type { Call } from "../function";
 import { anotarEnCaja, type CajaGuardada, guardarCaja, guardarTurno, leerTurno } from "./caja";
-import { asentarCierre, otrosSupervisores } from "./cerrar";
+import { anularCierre, asentarCierre, leerUltimoConteo, otrosSupervisores } from "./cierre";
 import { alContrario, anotarTraslados, exigirCuentasDeAjuste } from "./diferencias";
-import { anularCierre, leerUltimoConteo } from "./resolverCierre";
 
 /** The same money would be accounted for twice. */
 const YA_ACLARADO =
@@ -33,7 +32,7 @@ export interface TurnoContado {
 }
 
 /** What a shift's count turns out to have been. */
-export type Recuento = Pick<CierreDeTurno, "contado" | "entrega"> & { conteoCierre: undefined };
+export type Recuento = Pick<CierreDeTurno, "contado" | "entrega" | "conteoCierre">;
 
 /** That of a sale which was long on its way; null where its shift is open. `pagadaMs` is when its money came, by the page. */
 export async function retomarTurnoContado(
@@ -132,7 +131,7 @@ export async function retomarCerrado(
     turno: turnoSinCierre(turno),
     async cuadrar(completo) {
       const { cuadres, observacion = "", closedAt = "", closedByNombre = "", faltanteAclarado = 0 } = turno;
-      const { contado = 0, entrega, conteoCierre } = { ...turno, ...recuento };
+      const { contado = 0, entrega, conteoCierre } = recuento ?? turno;
       const arqueo = arquear(completo, contado, verificado(cuadres));
       if (faltanteAclarado > Math.max(0, -arqueo.diferencia)) {
         throw new Refusal("failed-precondition", YA_ACLARADO);
