@@ -14,10 +14,10 @@ import type { FacturaCompra } from "#domain/compras/facturaCompra";
 import { diaDeCompra } from "#domain/compras/guardado";
 import { encodeValue, Timestamp } from "#domain/documents";
 import { costosDeOrigen, seguirCostos } from "#domain/pedidos/mercancia";
-import { diaDePedido, type Pedido } from "#domain/pedidos/pedido";
+import { diaDePedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { claveSku, type Producto } from "#domain/productos/producto";
 import { comoRegistro } from "#domain/registro";
-import { aMilisegundos, momentoEnBogota } from "#domain/tiempo";
+import { aMilisegundos, type Dia, momentoEnBogota } from "#domain/tiempo";
 import { documentsOf, sql } from "../../documents/figures";
 import type { Need, Reader } from "../../documents/transaction";
 import { costosConFuenteDesde } from "../../steps/costos";
@@ -34,6 +34,8 @@ interface Costos {
   equivocados: Equivocados;
   dichos: readonly CostoConFuente[];
 }
+
+type CostosConProductos = Costos & { productos: ReadonlyMap<string, Producto> };
 
 /** So many orders change together. */
 const POR_TRANSACCION = 50;
@@ -145,51 +147,71 @@ async function pedidosPorAjustar(
 
 async function reajustarPedido(
   call: Call,
-  deQuien: Pick<AjusteCosto, "facturaCompraId" | "pedidoId">,
+  { pedidoId, facturaCompraId }: Pick<AjusteCosto, "facturaCompraId" | "pedidoId">,
   anotados: readonly (AjusteCosto & { id: string })[],
-  costos: Costos & { productos: ReadonlyMap<string, Producto> },
+  costos: CostosConProductos,
 ): Promise<void> {
-  const { pedidoId } = deQuien;
-  const { desde, porSku, equivocados, dichos, productos } = costos;
   const guardado = await call.get("pedidos", pedidoId);
   const { items = [], ...pedido } = comoRegistro<Pedido>(pedidoId, guardado ?? {});
   // What was corrected to none may be brought back, and costs then what the others do.
   const quitadas = pedido.registroEntrega?.quitadas ?? [];
-  const lineas = [...items, ...quitadas];
   const vendido = { momento: aMilisegundos(pedido.createdAt), dia: diaDePedido(pedido).slice(0, 10) };
+  const alDia = costosAlDia([...items, ...quitadas], vendido, { anotados, facturaCompraId }, costos);
+  if (!alDia) return;
+  for (const { id } of alDia.sobran) call.delete("ajustes_costo_pedido", id);
+  for (const ajuste of alDia.ajustes) {
+    call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, pedidoId } satisfies AjusteCosto);
+  }
+  if (!guardado) return;
+  call.update("pedidos", pedidoId, {
+    items: alDia.lineas.slice(0, items.length),
+    ...(quitadas.length > 0 && { "registroEntrega.quitadas": alDia.lineas.slice(items.length) }),
+  });
+  // It may exchange what another one had sold, while some of its own sale comes back with a third.
+  for (const origenId of [pedido.pedidoOrigenId, pedidoId]) {
+    if (origenId) await seguirEnDocumentos(call, origenId);
+  }
+}
+
+/**
+ * The lines of an order with what their goods had cost, by this purchase and all others, and how the notes about its costs
+ * change with that. Null: nothing changes.
+ */
+function costosAlDia(
+  lineas: readonly LineaPedido[],
+  vendido: { momento: number; dia: Dia },
+  {
+    anotados,
+    facturaCompraId,
+  }: { anotados: readonly (AjusteCosto & { id: string })[]; facturaCompraId: string },
+  { desde, porSku, equivocados, dichos, productos }: CostosConProductos,
+) {
   const esDespues = desde !== "" && vendido.dia >= desde;
-  const cambio = reajustarCostos(lineas, anotados, esDespues ? porSku : new Map());
-  const corregidas = corregirCostos(cambio?.items ?? lineas, vendido.momento, equivocados, (sku) =>
+  const reajustadas = reajustarCostos(lineas, anotados, esDespues ? porSku : new Map());
+  const corregidas = corregirCostos(reajustadas?.items ?? lineas, vendido.momento, equivocados, (sku) =>
     costoEntonces(
       productos.get(sku) ?? {},
       dichos.filter((uno) => uno.sku === sku),
       vendido.momento,
     ),
   );
-  // What had no cost after all has that of the purchase which told one first: it would have been told then.
+  if (corregidas === lineas) return null;
+  // What is left without a cost has that of the first purchase which told one after the sale, as if it had never had another.
   const primeros = primerosPosteriores(dichos, vendido);
-  const sinCosto = new Map([...primeros].map(([sku, { costo }]) => [sku, costo]));
-  const completas = corregidas === lineas ? null : completarCostos(corregidas, sinCosto);
-  const alDia = completas?.items ?? corregidas;
-  if (guardado && alDia !== lineas) {
-    call.update("pedidos", pedidoId, {
-      items: alDia.slice(0, items.length),
-      ...(quitadas.length > 0 && { "registroEntrega.quitadas": alDia.slice(items.length) }),
-    });
-    // It may exchange what another one had sold, while some of its own sale comes back with a third.
-    for (const origenId of [pedido.pedidoOrigenId, pedidoId]) {
-      if (origenId) await seguirEnDocumentos(call, origenId);
-    }
-  }
-  for (const ajuste of completas?.ajustes ?? []) {
-    const { facturaCompraId = deQuien.facturaCompraId } = primeros.get(ajuste.sku) ?? {};
-    call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, pedidoId, facturaCompraId });
-  }
-  if (!cambio) return;
-  for (const { id } of anotados) call.delete("ajustes_costo_pedido", id);
-  for (const ajuste of cambio.ajustes) {
-    call.create("ajustes_costo_pedido", randomUUID(), { ...ajuste, ...deQuien } satisfies AjusteCosto);
-  }
+  const completas = completarCostos(
+    corregidas,
+    new Map([...primeros].map(([sku, { costo }]) => [sku, costo])),
+  );
+  const deEsta = (reajustadas?.ajustes ?? []).map((ajuste) => ({ ...ajuste, facturaCompraId }));
+  const deOtras = (completas?.ajustes ?? []).map((ajuste) => ({
+    ...ajuste,
+    facturaCompraId: primeros.get(ajuste.sku)?.facturaCompraId ?? facturaCompraId,
+  }));
+  return {
+    lineas: completas?.items ?? corregidas,
+    ajustes: [...deEsta, ...deOtras],
+    sobran: reajustadas ? anotados : [],
+  };
 }
 
 /** What comes back of an order, or is exchanged for it, has the cost of its sale. */
