@@ -36,7 +36,7 @@ const COMMANDS = new Map<string, (system: System, words: string[]) => Promise<nu
   ["version", withCompanies(runVersionCommand)],
 ]);
 
-/** The built server lies in `dist/server`. All that is set counts from here, from wherever somebody calls it. */
+/** The folder of the project, of which `dist/server` holds this file. Settings count from here, wherever a command is called. */
 const PROJECT = join(import.meta.dirname, "../..");
 
 let stopping = false;

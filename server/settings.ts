@@ -10,9 +10,12 @@ import {
 } from "#domain/protocol";
 import { StartFailure } from "./start/startFailure";
 
-/** Every setting of a deployment, read once at start. No password or key has a built-in value: what is not set is not connected. */
+/**
+ * Every setting of a deployment, read once at start. No password or key has a built-in value: what is not set is not
+ * connected.
+ */
 export interface Settings {
-  /** Where they stand, for the server and every command. */
+  /** The `.env` that holds them, for the server and every command. */
   file: string;
   /** `PORT`: where the server listens; 0 takes a free one. */
   port: number;

@@ -23,8 +23,8 @@ export interface Database {
   /** A session of one's own, to be ended by the caller. */
   connect(config?: ClientConfig): Promise<Client>;
   /**
-   * From now on its end is no accident, and it isn't started again: who stops a service may send the signal to all its
-   * processes.
+   * Says that the system is being stopped. The embedded PostgreSQL may have got the same signal: should it end before us, it
+   * isn't started again.
    */
   mayEnd(): void;
   /** Closes the sessions. The embedded PostgreSQL ends with its last user, be it another server or a command. */
@@ -74,8 +74,9 @@ async function openNamed(databaseUrl: string): Promise<Database> {
 }
 
 /**
- * A session has no name before it has signed in. That may be another server's, which will have one in a moment, or one that
- * was given up here while the system was starting: for that one the database would run on, and nobody would ever end it.
+ * Whether another server or command has a session. One that has no name yet is just signing in: another server's gets its
+ * name in a moment. One that stays without was given up here while the system was starting, and doesn't count: the database
+ * would run on for nobody.
  */
 async function isUsedByOthers(address: ClientConfig): Promise<boolean> {
   const client = new Client(address);

@@ -13,11 +13,7 @@ export async function ensureEncargos(store: DocumentStore): Promise<void> {
   const outdated = people.filter(
     ({ data }) => !sameValue(data.encargos, encargosDe(data, roles.get(data.roleId ?? "") ?? {})),
   );
-  if (outdated.length > 0)
-    await store.commit((tx) =>
-      anotarEncargos(
-        tx,
-        outdated.map(({ id }) => id),
-      ),
-    );
+  if (outdated.length === 0) return;
+  const ids = outdated.map(({ id }) => id);
+  await store.commit((tx) => anotarEncargos(tx, ids));
 }

@@ -161,7 +161,10 @@ const PENDIENTES: readonly [collection: string, estados: readonly string[]][] = 
   ["cartera_gestiones", ["PENDIENTE"]],
 ];
 
-/** Gives clients and providers their new names on what isn't delivered, paid or visited yet. What is done keeps the name that it was done for. */
+/**
+ * Gives clients and providers their new names on what isn't delivered, paid or visited yet. What is done keeps the name that
+ * it was done for.
+ */
 export async function llevarNombres(
   tx: Transaction,
   nombres: ReadonlyMap<string, CambioDeNombre>,

@@ -13,7 +13,8 @@ type PedidoGuardado = Pedido & { id: string };
 
 /**
  * Where goods come back and nobody knows which purchase they were, a person has to look at the points of the client, who
- * can't spend any until then. Once nothing of it is here any more, there is nothing to look at. `antes`: the order as it was stored.
+ * can't spend any until then. Once nothing of it is here any more, there is nothing to look at. `antes`: the order as it was
+ * stored.
  */
 export async function seguirRevision(
   call: Call,

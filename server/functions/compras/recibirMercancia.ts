@@ -17,12 +17,12 @@ export async function recibirMercancia(
   { id, numeroFactura }: FacturaCompra & { id: string },
 ): Promise<{ bodegas: BodegaConId[]; advertencias: string[] }> {
   await asignarBodegas(call, movimientos);
+  // Also where there isn't enough: a wrong invoice is put right although its goods were sold, and the office is told.
   const existencias = await moverInventario(call, movimientos, {
     origen: "COMPRA",
     documentoId: id,
     // The invoice may be deleted, and its goods have moved all the same.
     ...(numeroFactura && { motivo: numeroFactura }),
-    // What was sold already can't be taken back, but the invoice may still be wrong: the office is told.
   });
   await retirarDeBodegas(call, id, existencias);
   const ids = new Set(movimientos.map(({ bodegaId }) => bodegaId));
