@@ -156,8 +156,7 @@ export const PONE_PRECIOS = "pedidos:editar_precios";
  * prices he sells to him. A contact to whom nothing was ever sold has none yet, whatever stands in his record.
  */
 export function tieneListaFija(cliente: Cliente): boolean {
-  const compra = !esSoloContacto(cliente) || aNumero(cliente.numeroFacturas) > 0;
-  return compra && aTexto(cliente.lista_precios).trim() !== "";
+  return esOFueCliente(cliente) && aTexto(cliente.lista_precios).trim() !== "";
 }
 
 /** Providers and beneficiaries live among the clients, but nothing is sold to them. */
@@ -168,6 +167,11 @@ export function esContactoProveedor(cliente: Cliente): boolean {
 /** Nothing is sold to him at all. A client who sells to the company as well stays a client. */
 export function esSoloContacto({ tipo_contacto: tipo }: Cliente): boolean {
   return enMayusculas(tipo) === "BENEFICIARIO_PROVEEDOR";
+}
+
+/** Whether he may have bought something: somebody who is only a contact now can have been a client before. */
+export function esOFueCliente(cliente: Cliente): boolean {
+  return !esSoloContacto(cliente) || aNumero(cliente.numeroFacturas) > 0;
 }
 
 /** Whether something may be sold to him now. */

@@ -1,7 +1,6 @@
 import { CalendarCheck, MessageCircle, ReceiptText } from "lucide-react";
 import { useMemo } from "react";
-import { esSoloContacto } from "#domain/clientes/cliente";
-import { aNumero } from "#domain/numero";
+import { esOFueCliente, esSoloContacto } from "#domain/clientes/cliente";
 import { DE_FICHA_DE_CLIENTE } from "../../app/conexiones/conjuntos";
 import { useOficina } from "../../app/conexiones/propsAdministracion";
 import { usePermissions } from "../../auth";
@@ -38,9 +37,8 @@ export default function FichaCliente() {
   const listas = useOficina(...DE_FICHA_DE_CLIENTE);
   const { clientes } = listas;
   const alCerrar = () => setAdminView("CLIENTES_LIST");
-  // Nobody visits a mere provider, and he has no invoices: but as a client he may have had some.
-  const esCliente =
-    props.selected && !(esSoloContacto(props.selected) && aNumero(props.selected.numeroFacturas) === 0);
+  // Others, such as a mere provider, have neither invoices nor visits.
+  const esCliente = props.selected && esOFueCliente(props.selected);
   // Deleted by somebody else, his record would go on as an empty form for a new client.
   if (selectedClientId !== "" && !props.selected) {
     return (
