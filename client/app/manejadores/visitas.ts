@@ -148,7 +148,7 @@ export const manejadoresVisitas: ManejadoresVisitas = {
   },
 };
 
-type VisitaPedida = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
+type DatosDeVisita = Pick<ProgramacionDeVisita, "cliente" | "fecha" | "hora" | "motivo" | "comentario"> & {
   imageUrl?: string | undefined;
 };
 
@@ -175,7 +175,7 @@ async function unaVez(
 }
 
 /** A seller asks for the visit; somebody in the office will say who makes it. */
-async function pedirVisita(visita: VisitaPedida, solicitud: Solicitud): Promise<void> {
+async function pedirVisita(visita: DatosDeVisita, solicitud: Solicitud): Promise<void> {
   const { actorId: id, actorName: nombre } = actorSesion();
   const rol = raiz().sesion.sesion?.role ?? "";
   await requestMerchandiserVisit({ ...visita, ...solicitud, actor: { id, nombre, rol } });
@@ -196,7 +196,7 @@ function asignadaA(mercaderistaId: string) {
 }
 
 async function programarVisita(
-  { imageUrl, ...visita }: VisitaPedida,
+  { imageUrl, ...visita }: DatosDeVisita,
   { requestId: newVisitId, corrige }: Solicitud,
   mercaderistaId: string,
 ): Promise<void> {
