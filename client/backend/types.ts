@@ -163,6 +163,6 @@ export interface Backend {
   functions: BackendFunctions;
   /** The present moment by the server's clock, in epoch ms. Before its first answer the device's own clock may run ahead. */
   now(): number;
-  /** The same once the server has told it: what is called complete until then holds every change. */
+  /** The same, once the server has told it. For whatever is called complete until now. */
   confirmedNow(): Promise<number>;
 }

@@ -27,7 +27,7 @@ export const backendProjectId: string =
 export const serverNow: () => number = backend.now;
 followClock(serverNow);
 
-/** For what may be the first to ask the server since the page was loaded: until it answers, only the device's clock tells. */
+/** The same, once the server has answered for the first time: until then only the device's clock is known. */
 export const confirmedNow: () => Promise<number> = backend.confirmedNow;
 
 const USER_TIMEOUT_MS = 15_000;

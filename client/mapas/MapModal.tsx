@@ -18,7 +18,7 @@ import { abrirAdaptador, hayMapas } from "./servicio";
 /** A client record, or one made up for a single position. */
 export type ClienteEnMapa = Cliente & {
   id?: string;
-  /** Under which the caller's list has him; his place among `clients` when absent. */
+  /** His number in the list from which the map was opened. Absent: his place among `clients`. */
   numero?: number;
 };
 

@@ -7,7 +7,7 @@ interface Destino {
   vendedor?: PantallaVendedor;
   /** The delivery person has one screen, behind the list. */
   entregador?: true;
-  /** For whoever sets up the tills: what he has of all of them, or the till itself, also from the office. */
+  /** For whoever sets up the tills: the list of all of them, or the till at which he sells. */
   mostrador?: "CAJAS" | "CAJA";
 }
 
@@ -20,7 +20,7 @@ const DESTINOS: Readonly<Record<TipoNotificacion, Destino>> = {
   COBRO_RECHAZADO: { oficina: "ADMIN_PEDIDO_EDIT", vendedor: "REGISTRAR_VENTA" },
   // The list of registers has the button beside each.
   CIERRE_POR_REVISAR: { oficina: "POS", mostrador: "CAJAS" },
-  // A shift is counted and closed at its till alone. Which one that is the text says: a sale may be open at another.
+  // A shift can only be closed at its own till, which the text names. Nobody is taken there: he may have a sale open.
   TURNO_POR_CERRAR: { mostrador: "CAJA" },
   MANIFIESTO: { oficina: "ENTREGAS", entregador: true },
   // What a route brought back, and the office decides.

@@ -73,7 +73,7 @@ export function Inicio() {
     prepararFormulario(nuevo);
     setVendedorCurrentScreen("CREAR_CLIENTE");
   }
-  // A form that didn't come, without signal, would keep its client from going.
+  // Without signal the form may not have loaded: then its client must go all the same.
   useEffect(soltarFormulario, []);
   const alAbrir = (codigo: string) => puedeVender && vender({ clienteId: codigoDe(clientes, codigo) });
   const permitidas = pantallasDeInicio(hasAny);

@@ -34,7 +34,7 @@ export function CampoDeEntrada({ campo, entrada, contexto, fijada, poner }: Prop
   const valor = entrada[campo.campo];
   const fijo = fijada && campo.fijo === true;
   const comun = { etiqueta: campo.etiqueta, nota: campo.nota };
-  // What was never said counts as 0, and shows so; what must be said is empty until then.
+  // A figure that was never set counts as 0 and shows it. One that is required stays empty until somebody types it.
   const porDecir = valor === null || (valor === undefined && campo.etiqueta.endsWith("*"));
   const cifra = porDecir ? null : aNumero(valor);
   switch (campo.tipo) {

@@ -1,6 +1,9 @@
 import { RuleFailure } from "#domain/ruleFailure";
 
-/** An é, í, ó, ú or ñ of MS-DOS, read as Windows writes them: after a letter nothing else is one of these. */
+/**
+ * What é, í, ó, ú and ñ become when a file of MS-DOS is read as one of Windows. In a proper text none of these signs
+ * stands after a letter.
+ */
 const LETRAS_DE_MSDOS = /\p{L}[‚¡¢£¤]/u;
 
 /**

@@ -94,7 +94,7 @@ export function TableroDeProveedor() {
   );
 }
 
-/** Purchases from before providers were contacts only know his name. */
+/** What was bought from a provider. Purchases from before providers were contacts only know his name. */
 function useComprasA(proveedorId: string, nombre: string) {
   const { data, error } = useConsultaViva([
     ...consultasPor("facturas_compra", "proveedorContactoId", [proveedorId]),

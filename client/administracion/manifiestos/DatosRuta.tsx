@@ -120,7 +120,7 @@ interface PropsPago {
   elegidos: readonly PedidoPorDespachar[];
 }
 
-/** In a company that has set no rates yet, nobody would notice before his first pay. */
+/** What the delivery person will get for this route. Without it, missing rates would only be noticed when he is paid. */
 function PagoPrevisto({ ruta: { tipoDespacho, km }, tarifas, elegidos }: PropsPago) {
   const ruta = { tipoDespacho, kmRuta: tipoDespacho === "VIAJERO" ? km : 0 };
   const manifiesto = { ...ruta, ...tarifasDeRuta(ruta, tarifas) };
@@ -129,7 +129,7 @@ function PagoPrevisto({ ruta: { tipoDespacho, km }, tarifas, elegidos }: PropsPa
     const siRecauda = manifiesto.porcentajeRecaudo > 0 ? " si recauda todo" : "";
     return <p className={styles.pago}>{`El entregador gana ${formatCop(tarifaBase)}${siRecauda}.`}</p>;
   }
-  // Its kilometres come next.
+  // Its kilometres have still to be typed.
   if (tipoDespacho === "VIAJERO" && km === 0 && manifiesto.valorKm > 0) return null;
   const tarifa = tipoDespacho === "VIAJERO" ? "Tarifa viajera" : "Tarifa urbana";
   return <Aviso>{`El entregador no gana nada con esta ruta. Revisa en Ajustes la "${tarifa}".`}</Aviso>;

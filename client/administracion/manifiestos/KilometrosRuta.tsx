@@ -62,7 +62,7 @@ export function KilometrosRuta({ ruta }: { ruta: RutaDeEntrega }) {
         <BotonAccion
           principal
           disabled={ocupado}
-          // By way of the form, which looks at its field.
+          // The form checks its field before it is sent.
           onClick={({ currentTarget }) => currentTarget.form?.requestSubmit()}
         >
           Corregir

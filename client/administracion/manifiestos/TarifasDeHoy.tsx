@@ -12,7 +12,7 @@ import { useIdDeEnvio } from "../useGuardado";
 import styles from "./manifiesto.module.css";
 import type { RutaDeEntrega } from "./useRutasDeEntrega";
 
-/** By what routes of a kind are paid today. Null: nobody has said; undefined: it hasn't been read. */
+/** The rates by which such a route is paid today: null when none are set, undefined until they have been read. */
 export function useTarifas(
   ruta: Pick<ManifiestoEntrega, "tipoDespacho">,
 ): TarifasVigentes | null | undefined {
@@ -20,7 +20,7 @@ export function useTarifas(
   return useLectura({ key: esquema, ask: () => leerConfiguracion(esquema) }).data;
 }
 
-/** A route is paid as it was given out. Where the rates were wrong then, somebody says that today's hold for it. */
+/** A route keeps the rates of the day on which it was created. Where those were wrong, it can be paid by today's. */
 export function TarifasDeHoy({ ruta }: { ruta: RutaDeEntrega }) {
   const tarifas = useTarifas(ruta);
   const { ocupado, ejecutar } = useOperacion(mensajeDeError);

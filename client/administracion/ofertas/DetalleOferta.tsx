@@ -28,7 +28,7 @@ export function DetalleOferta({ oferta, tipo, empresa, onClose }: Props) {
   const bastaUna = condiciones.length > 1 && oferta.operadorRegla === "OR";
   const { nombre = "", beneficios_cliente: beneficios, descripcion, fecha_inicio } = oferta;
   const motivos = motivosDeOferta(oferta);
-  // Its conditions may have been left empty before that was refused: it holds, and for more people than it says.
+  // Offers from before empty conditions were refused may be active with one: it lets everybody through.
   const seDa = oferta.activo === true && validarEstrategia(oferta).valida;
   const datos: Dato[] = [
     ["Tipo", tipo],

@@ -92,7 +92,7 @@ export function EditorOferta({ oferta, catalogo, tiposOfertas, empresa, alCerrar
         revisar: porQueNo,
       });
       if (ajenos) {
-        // Now he knows them: the next save decides.
+        // He has been told of these changes: if he saves again, his own take their place.
         vista.current = { ...vista.current, ...ajenos };
         setError(choqueDeOferta(ajenos));
         setGuardando(false);
@@ -242,7 +242,7 @@ function escribir(oferta: Oferta | null): Escrita {
   };
 }
 
-/** One that is switched off may wait for what is still missing. */
+/** Why an offer can't be saved; empty when it can. One that is switched off may be incomplete. */
 function porQueNo(oferta: EstrategiaComercial): string {
   return oferta.activo ? motivosDeOferta(oferta).join(" ") : "";
 }

@@ -27,7 +27,7 @@ const cuanto = (etiqueta: string, tipo: "unidades" | "pesos" = "unidades"): Camp
   etiqueta,
 });
 
-/** "At most none" is for who has never bought. */
+/** A condition that compares a figure. 0 is an answer, too: with "at most 0" invoices it finds who has never bought. */
 const comparada = (
   id: string,
   nombre: string,
@@ -197,7 +197,7 @@ function loQueFalta(regla: PorLeer<ReglaActivacion>): string {
   return `Completa la condición «${condicion.nombre}»${falta}.`;
 }
 
-/** Such a field is all that its condition asks. */
+/** Stands alone in its condition, so that its name adds nothing to that of the condition. */
 const SOLOS: readonly CampoDeOferta["tipo"][] = ["varios", "clientes"];
 
 function diceAlgo(campo: CampoDeOferta, regla: Registro): boolean {

@@ -48,9 +48,8 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   const alDia = usePedidoAlDia(listado.id);
   const pedido = alDia ?? undefined;
   const [estado, setEstado] = useState(() => loQueSeDecide(listado, has));
-  /** Until somebody types: why an order came back, in the words of whoever was at its client's door. */
+  /** What is null here nobody has typed or chosen yet: what is proposed holds. */
   const [porque, setPorque] = useState<string | null>(null);
-  /** Until somebody types or chooses, what the visit by which it was delivered says. */
   const [escrito, setEscrito] = useState<Recibido | null>(null);
   const [elegida, setElegida] = useState<string | null>(null);
   const [rutaElegida, setRutaElegida] = useState<string | null>(null);
@@ -216,7 +215,7 @@ export function CambiarEstado({ pedido: listado, onUpdatePedidoStatus, ...props 
   );
 }
 
-/** What became of an order that came back is as a rule what its state says already. */
+/** The state that is proposed. Each state that waits for a decision has a usual one. */
 function loQueSeDecide(pedido: Pedido, tiene: Parameters<typeof estadosPosibles>[1]): string {
   const usual = significadoDe(pedido.estado)?.seDecide ?? "";
   return estadosPosibles(pedido, tiene).some((estado) => estado === usual) ? usual : "";
@@ -242,7 +241,7 @@ function nombreDeRuta({ numeroManifiesto, entregadorNombre, zona, ciudadRuta, fe
     .join(" · ");
 }
 
-/** The money that was taken then: mostly the client has paid it, and nobody has given it back. */
+/** Proposes the money that was collected on that visit: as a rule nobody has given it back. */
 function recibidoEn({ recaudo }: Visita): Recibido {
   return { ...importesDeRecaudo(recaudo), banco: recaudo.banco ?? "" };
 }

@@ -71,7 +71,7 @@ export function FormularioProducto(props: Props) {
     setEscrito((antes) => ({ ...antes, ...cambios }));
     if (cambios.contadas) setContadoEn(serverNow());
   };
-  // What there is of a new product was counted for no other reason.
+  // Nobody has to give a reason for the first count of a new product.
   const {
     sku = original.sku,
     contadas = {},

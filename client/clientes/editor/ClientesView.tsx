@@ -95,7 +95,7 @@ function Editor({
   ...vista
 }: ClientesViewProps & {
   registro: FormularioCliente | null;
-  /** That of his record. The form shows by which he is visited now. */
+  /** The one in his record. The form shows that by which he is visited now. */
   rutaPropia: string | undefined;
 }) {
   const { isAdminView, isEditing, isViewing, isModal } = vista;

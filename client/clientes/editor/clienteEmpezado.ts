@@ -14,7 +14,7 @@ export interface Envio {
  * again with the same screen. Each window has its own: in another one it would be a second client.
  */
 export interface ClienteEmpezado {
-  /** What the form held before he typed: of one who was finished, and couldn't be created. */
+  /** With what the form opened, where that was a client who had been sent and couldn't be created. */
   contacto?: FormularioCliente;
   cambios: Partial<FormularioCliente>;
   /** What has been sent already may have arrived. */

@@ -223,7 +223,7 @@ export function useEditorCliente(
       hoy: diaEnBogota(ahora),
       ahora,
     });
-    // A day's plan may show another one: a client moves only where somebody has chosen it.
+    // The form shows the route by which he is visited now. His own changes only where somebody has chosen another.
     const otraRuta = registro && cambios.ruta === undefined && cliente.ruta !== rutaPropia;
     if (otraRuta) cliente.ruta = rutaPropia ?? "";
     const envio = { contenido, cliente, requestId: newClientRequestId() };

@@ -54,7 +54,7 @@ export function subscribeSyncEvents(
   if (keys.length === 0) return () => undefined;
   const isTold = sinceMillis || keys.every((key) => options.sinceMillisByKey?.[key] !== undefined);
   if (isTold) return follow(keys, onChanges, onError, { ...options, sinceMillis: sinceMillis ?? 0 });
-  // From a present that still lies ahead, nothing would be heard until then.
+  // "From now on" by a clock that runs ahead would leave out all changes until then: the server tells the time first.
   let stop: (() => void) | null = () => undefined;
   confirmedNow().then((now) => {
     if (stop) stop = follow(keys, onChanges, onError, { ...options, sinceMillis: now });

@@ -97,7 +97,7 @@ export function reducirPanel(estado: EstadoPanel, evento: EventoPanel): EstadoPa
         "No fue posible confirmar los pedidos de esta ruta. Reintenta antes de operar.",
       );
     case "pestanaElegida": {
-      // What he has noted at another door waits there.
+      // Elsewhere he only looks around: the incident that he has begun stays with its order.
       const enLaPuerta = estado.vistaPanel !== "MANIFIESTO_VIEW";
       const cobro = enLaPuerta && estado.cobro ? { ...estado.cobro, tipoNovedad: null } : estado.cobro;
       return { ...estado, vistaPanel: "MANIFIESTO_VIEW", pestanaActiva: evento.pestana, cobro };

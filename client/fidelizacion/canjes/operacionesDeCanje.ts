@@ -36,7 +36,7 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
         throw new Error(`Este canje corresponde a otro cliente${quien}. Revísalo desde Fidelización.`);
       }
       const paraFactura = fijo && onSeleccionarCupon !== undefined;
-      // Once kept, a request that never left would spend the points at some later client's.
+      // Without signal it would be kept, and spend the points later, when nobody thinks of it any more.
       if (!pendiente && !(await haySenal(solicitud))) {
         throw new Error(paraFactura ? `${SIN_SENAL} El pedido puede seguir sin la recompensa.` : SIN_SENAL);
       }
@@ -112,7 +112,7 @@ export function operacionesDeCanje(vista: VistaFidelizacion) {
   return { confirmarCanje, anularCanje, confirmarRevision };
 }
 
-/** By an answer of the server: a phone with bars and no data thinks that it is connected. */
+/** Asks the server itself: a phone that has signal but no data says that it is online. */
 async function haySenal({ programaId }: SolicitudCanje): Promise<boolean> {
   try {
     await backendDb.get("fidelizacion_programas", programaId, { once: true });

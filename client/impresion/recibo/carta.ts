@@ -63,7 +63,7 @@ export function documentoCarta(datos: DatosRecibo) {
   };
 }
 
-/** Sheets get apart, and the last one is signed: each says whose it is. */
+/** Sheets get separated, and only the last one is signed: each bears the number of its invoice. */
 function pieDeHoja(pedido: PedidoImpreso, { showOrderId }: PrintLayout): string {
   return showOrderId ? `No. ${numeroDe(pedido)}` : "";
 }

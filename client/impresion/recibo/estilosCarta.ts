@@ -72,7 +72,7 @@ body { margin: 0; font-family: Arial, sans-serif; }
 `;
 }
 
-/** Whatever numbers are made of, they end neither the text nor the styles. */
+/** A text as CSS writes it. Signs that could end it are escaped. */
 function cadenaCss(texto: string): string {
   return `"${texto.replace(/[^\w .-]/gu, (signo) => `\\${signo.codePointAt(0)?.toString(16)} `)}"`;
 }

@@ -35,7 +35,7 @@ export function Barras({ grafico, elegido, alElegir }: DibujoProps) {
   const claves = clavesDePuntos(visibles);
   const claveElegida = pointKey(elegido);
 
-  // An axis without a bar would be one of nothing: "$0 $0 $1". A score of 0 has its place on a scale up to 100.
+  // Without any bar the axis would read "$0 $0 $1". Scores are drawn also at 0: their scale always goes up to 100.
   const dibujables = clave.isPdv ? visibles : visibles.filter(({ numericValue }) => numericValue > 0);
   if (dibujables.length === 0) {
     return (

@@ -28,7 +28,7 @@ import { useCabeceraDeTarjeta } from "./useCabeceraDeTarjeta";
 import type { Grafico } from "./useGrafico";
 import "./curva.css";
 
-/** Of a label. */
+/** How wide a letter of a label is. */
 const ANCHO_DE_LETRA = 7.4;
 const ETIQUETAS_COMO_MAXIMO = 7;
 
@@ -170,7 +170,7 @@ function Etiquetas({ grafico: { temporal }, modelo: { filas, puntos }, foco, anc
     temporal ? shortPeriodLabel(label) : abbreviateCategoryLabel(label),
   );
   const masAncha = ANCHO_DE_LETRA * Math.max(...textos.map(({ length }) => length));
-  /** Of the frame around the marked one. */
+  /** Half the width of the frame around the marked label. */
   const mitad = Math.max(31, masAncha / 2 + 6);
   // The first and the last stand inside the edge: up to the middle of the next one they take their whole width.
   const entreDos = 2 * mitad + masAncha / 2;

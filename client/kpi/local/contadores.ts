@@ -41,7 +41,7 @@ export interface OperationalKpiState {
   visits: readonly FeedRecord[];
 }
 
-/** Another number where orders or visits count in another way: what a device has counted by then begins anew. */
+/** Raise it whenever orders or visits are counted in another way: each device then counts anew. */
 const REGLAS = 5;
 
 interface OperationalKpiTotals extends OperationalCounts {

@@ -28,7 +28,7 @@ export function useRegistrosDeTarjeta(
   });
   const { orders, dataP } = propios;
   const { publicados } = origen;
-  // Otherwise a figure would change with the cards beside it.
+  // The routes load as soon as any card needs them. The figures of all others must not change by that.
   const clientes = necesidades.listas.has("rutas") ? clientesEnRuta : datos.clientes;
   const contexto = useMemo(
     () =>

@@ -139,7 +139,7 @@ interface Parada {
   numero: number;
 }
 
-/** Nobody knows where some of them are. */
+/** Without a position where nobody knows his place. */
 function paradaDe(
   cliente: ClienteEnMapa,
   indice: number,

@@ -8,7 +8,7 @@ export const POR_REVISAR = "POR REVISAR";
 
 const SIN_FILTROS = { texto: "", estado: "", limite: POR_PASO };
 
-/** How the next list of somebody's orders begins. */
+/** The filters with which this list begins when it is opened next. */
 let siguiente: { lista: string; filtros: typeof SIN_FILTROS } | null = null;
 
 const listaDe = (vendedorId: string, clienteId: string) =>

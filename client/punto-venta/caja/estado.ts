@@ -18,7 +18,7 @@ export type OperacionAbierta =
   | { tipo: "CERRAR"; turnoId: string }
   /** The last close, whose count was wrong. */
   | { tipo: "CONTAR_DE_NUEVO"; cierre: MovimientoCaja }
-  /** Whose amount was typed wrongly: cash in or out, a base or a count. */
+  /** A movement whose amount was typed wrongly: cash in or out, a base or a count. */
   | { tipo: "CORREGIR"; movimiento: MovimientoCaja }
   /** The sale that comes back. */
   | { tipo: "DEVOLVER"; venta: MovimientoCaja };

@@ -21,7 +21,7 @@ export default function NuevoCliente() {
   const darPorEscrito = useLeaveSaved();
   // Two shops that were found on one road don't get one code.
   const conNuevos = useMemo(() => [...clientes, ...nuevos.map(({ cliente }) => cliente)], [clientes, nuevos]);
-  // While his form is open nothing goes behind its back. By then it has closed.
+  // A client isn't sent while his form is open. The timer waits until it has closed.
   useEffect(() => () => void setTimeout(() => clientesNuevos.lista().length > 0 && tryNetworkNow()), []);
 
   const crear: ClientesViewProps["onSave"] = async (cliente, { requestId, anteriores }) => {

@@ -34,7 +34,7 @@ export function nuevoEnFormulario(): ClienteNuevo | undefined {
   return clientesNuevos.lista().find(({ requestId }) => requestId === enviado);
 }
 
-/** His form opens as it was sent, as if the page had only been closed. */
+/** The next form for a new client opens with this one, as it was sent. */
 export function prepararFormulario({ requestId, anteriores, cliente }: ClienteNuevo): void {
   const comoEnvio = (id: string): Envio => ({ contenido: "", cliente, requestId: id });
   guardarClienteEmpezado({
@@ -44,7 +44,7 @@ export function prepararFormulario({ requestId, anteriores, cliente }: ClienteNu
   });
 }
 
-/** Whoever is elsewhere has no form open. */
+/** For screens without the form: as long as a client counts as open in it, he isn't sent. */
 export function soltarFormulario(): void {
   if (nuevoEnFormulario()) olvidarClienteEmpezado();
 }

@@ -54,7 +54,7 @@ export default function Incentivos() {
   );
 }
 
-/** Deliveries are counted by whoever sells in one way, and by all others in another. */
+/** Whether a list is missing by which it is counted. Deliveries count differently for sellers: that takes the people. */
 function faltaPara({ metricType }: IncentiveRule, { visitas, personas }: Props["porLlegar"]): boolean {
   return (metricType === "VISITS_COUNT" && visitas) || (metricType === "DELIVERIES_COMPLETED" && personas);
 }

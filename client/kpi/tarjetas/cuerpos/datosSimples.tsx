@@ -76,7 +76,7 @@ export function BarraSimple({ modelo }: CuerpoProps) {
           <span style={{ width: `${parte}%` }} />
         </div>
       )}
-      {/* A goal has none of its own. */}
+      {/* A card that shows a goal has no goal itself. */}
       {!DE_LA_META.has(tarjeta.fieldKey) && (
         <FichasDeResumen>
           {/* Beside no goal the result would only be said again. */}

@@ -10,7 +10,7 @@ import { CampoEfectivo, CampoMotivo } from "./campos";
 import { MarcoOperacion } from "./MarcoOperacion";
 import styles from "./operaciones.module.css";
 
-/** Of what an amount was typed wrongly: the title, and what the right one is. */
+/** The movements whose amount can be corrected, each with its name in the title and the note at the field. */
 const CORREGIBLES = {
   INGRESO: ["ingreso", "Lo que de verdad entró a la caja. Escribe 0 si no entró nada."],
   RETIRO: ["retiro", "Lo que de verdad salió de la caja. Escribe 0 si no salió nada."],

@@ -41,7 +41,7 @@ export function revisarCaja({ nombre, cuentaEfectivo, configuracion }: CajaEdita
   return null;
 }
 
-/** Those that must be there: an emptied one is no number, and not 0. */
+/** The figures that must be filled in. An emptied field holds NaN, not 0. */
 function cifrasDe({
   ventas,
   controlCaja,
