@@ -43,6 +43,7 @@ export function esRegalada({ esBonificacion }: { esBonificacion?: unknown }, imp
   return esBonificacion === true || importe === 0;
 }
 
+/** A combo or kit: one line that holds several products. */
 export function esKit(linea: { componentes?: unknown }): boolean {
   return Array.isArray(linea.componentes) && linea.componentes.length > 0;
 }

@@ -1,11 +1,12 @@
 import { cents, sumarPesos } from "../dinero";
 import { aNumero, redondearUnidades } from "../numero";
+import { esKit } from "../pedidos/lineas";
 import type { LineaPedido } from "../pedidos/pedido";
 import { type Dia, finDeMes, lunesDe, sumarDias } from "../tiempo";
 import type { MetaPos, MetricaMeta, PeriodoMeta } from "./metas";
 import type { TipoObjetivo } from "./objetivos";
 import type { AvanceDeVenta } from "./turno";
-import { esAgrupada, unidadesPorSku } from "./ventaConOfertas";
+import { unidadesPorSku } from "./ventaConOfertas";
 
 /**
  * How far a goal has come: one document for each version, subject and period, in `pos_metas_avance`. A sale notes
@@ -71,7 +72,7 @@ export function beneficioDeOferta(lineas: readonly LineaPedido[], precioDe: (sku
 
 function beneficioDeLinea(linea: LineaPedido, precioDe: (sku: string) => number): number {
   const { sku, precio, unidades, subtotal, descuento_manual: manual = 0, componentes = [] } = linea;
-  if (esAgrupada(linea)) {
+  if (esKit(linea)) {
     const porSeparado = componentes.reduce(
       (suma, { sku: parte, qty, cantidad }) => suma + precioDe(parte) * aNumero(qty ?? cantidad),
       0,

@@ -5,6 +5,7 @@ import { aNumero, enCifras, redondearUnidades } from "../numero";
 import { ofertaDeGrupo, ofertasDeLinea } from "../ofertas/lineaOferta";
 import type { LineaOferta } from "../ofertas/motor";
 import type { OfertaPos } from "../ofertas/ofertaPos";
+import { esKit } from "../pedidos/lineas";
 import { conCostos } from "../pedidos/mercancia";
 import type { LineaPedido } from "../pedidos/pedido";
 import { conPesoDeRegalos } from "../pedidos/reparto";
@@ -18,7 +19,6 @@ import { ofertaDisponible } from "./ofertaDisponible";
 import { type ClavesDePrecio, clavesDePrecio, listaDePrecios, precioEnLista } from "./precioVenta";
 import {
   type ClienteDeVenta,
-  esAgrupada,
   type LineaCarritoPos,
   totalDeVenta,
   unidadesPorSku,
@@ -70,7 +70,7 @@ export function revisarVenta(enviadas: readonly LineaOferta[], abierta: Tienda):
     categoriasPermitidas: new Set(categoriasPermitidas),
     precios: clavesDePrecio(listaDeVenta(abierta), abierta.listas),
   };
-  const carrito = enviadas.filter((linea) => linea.esBonificacion !== true && !esAgrupada(linea));
+  const carrito = enviadas.filter((linea) => linea.esBonificacion !== true && !esKit(linea));
   exigirLineas(carrito, enviadas);
   exigirProductos(enviadas, tienda);
   const lineas = carrito.map((linea) => lineaDeCarrito(linea, tienda));
@@ -89,9 +89,9 @@ function exigirLineas(carrito: readonly LineaOferta[], enviadas: readonly LineaO
     (linea) =>
       linea.unidades > 0 &&
       linea.unidades <= UNIDADES_MAXIMAS &&
-      (!esAgrupada(linea) || Number.isInteger(linea.unidades)),
+      (!esKit(linea) || Number.isInteger(linea.unidades)),
   );
-  const vacia = carrito.length === 0 && !enviadas.some(esAgrupada);
+  const vacia = carrito.length === 0 && !enviadas.some(esKit);
   if (!vacia && cantidades && skus.size === carrito.length && carrito.length <= LINEAS_MAXIMAS) return;
   throw new RuleFailure("Revisa los productos de la venta.", "invalid-argument");
 }
@@ -99,7 +99,7 @@ function exigirLineas(carrito: readonly LineaOferta[], enviadas: readonly LineaO
 /** What is sold, given away or lies in a combo must all be for sale at this register. */
 function exigirProductos(enviadas: readonly LineaOferta[], tienda: Mostrador): void {
   for (const linea of enviadas) {
-    const vendidos = esAgrupada(linea) ? (linea.componentes ?? []) : [linea];
+    const vendidos = esKit(linea) ? (linea.componentes ?? []) : [linea];
     for (const { sku, nombre } of vendidos) {
       if (seVende(sku, tienda)) continue;
       const conocido = aTexto(tienda.productos.get(claveSku(sku))?.nombre) || nombre || sku;
@@ -172,7 +172,7 @@ function valorar(
     .map((producto) => ({ ...producto, stock_disponible: getWarehouseStock(producto, bodegaId) }));
   const lista = tienda.cliente.registrado ? undefined : listaDePrecios(tienda.listaPrecioId, tienda.listas);
   const unidadesDeCombo = Object.fromEntries(
-    enviadas.filter(esAgrupada).map((linea) => [ofertaDeGrupo(linea), linea.unidades]),
+    enviadas.filter(esKit).map((linea) => [ofertaDeGrupo(linea), linea.unidades]),
   );
   const buscada = huella(enviadas);
   for (const orden of ordenesPosibles(enviadas, ofertas)) {
@@ -200,7 +200,7 @@ function valorar(
 function ordenesPosibles(enviadas: readonly LineaOferta[], ofertas: readonly OfertaPos[]): string[][] {
   const ids = ofertas.map(({ id }) => id);
   const propias = new Set(
-    enviadas.filter((linea) => linea.esBonificacion === true || esAgrupada(linea)).map(ofertaDeGrupo),
+    enviadas.filter((linea) => linea.esBonificacion === true || esKit(linea)).map(ofertaDeGrupo),
   );
   const alReves = [...ids.filter((id) => propias.has(id)), ...ids.filter((id) => !propias.has(id))];
   return alReves.join() === ids.join() ? [ids] : [ids, alReves];
@@ -242,7 +242,7 @@ function nombreDe(sku: string, { productos }: Tienda): string {
 }
 
 function lineaDePedido(linea: LineaOferta, { productos }: Tienda): LineaPedido {
-  const producto = esAgrupada(linea) ? undefined : productos.get(claveSku(linea.sku));
+  const producto = esKit(linea) ? undefined : productos.get(claveSku(linea.sku));
   const vendida: LineaPedido = {
     ...linea,
     qty: linea.unidades,

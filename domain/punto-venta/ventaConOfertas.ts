@@ -5,6 +5,7 @@ import { ofertaDeGrupo } from "../ofertas/lineaOferta";
 import { aplicarOfertas, type LineaOferta, type ResultadoOfertas } from "../ofertas/motor";
 import { politicaDeEstrategia } from "../ofertas/politicas";
 import type { EstrategiaComercial } from "../ofertas/registros";
+import { esKit } from "../pedidos/lineas";
 import type { Producto } from "../productos/producto";
 import { aMilisegundosExactos, DIA_MS, diaEnBogota, momentoEnBogota } from "../tiempo";
 
@@ -60,7 +61,7 @@ export function valorarVenta(venta: VentaPorValorar): ResultadoOfertas {
   return {
     ...resultado,
     lineas: resultado.lineas.map((linea) => {
-      if (!esAgrupada(linea)) return { ...linea, subtotal: cents(linea.subtotal) };
+      if (!esKit(linea)) return { ...linea, subtotal: cents(linea.subtotal) };
       // The engine sees one unit: the cart holds no combos.
       const unidades = unidadesDeCombo[ofertaDeGrupo(linea)] ?? 1;
       return { ...linea, unidades, subtotal: cents(linea.precio * unidades) };
@@ -107,11 +108,6 @@ export function subtotalManual({
   return cents(qty * precio * (1 - descuento / 100));
 }
 
-/** A combo or kit: one line that holds several products. */
-export function esAgrupada({ componentes }: Pick<LineaOferta, "componentes">): boolean {
-  return (componentes?.length ?? 0) > 0;
-}
-
 /**
  * The engine counts days from the moment of the last purchase, a shop counts the days of its calendar. So it gets a
  * purchase that lies whole days back, counted to noon in Bogotá.
@@ -155,7 +151,7 @@ export function unidadesPorSku(lineas: readonly LineaOferta[]): UnidadesDeSku[] 
   };
   for (const linea of lineas) {
     const regalo = linea.esBonificacion === true;
-    if (!esAgrupada(linea)) sumar(linea.sku, linea.unidades, regalo);
+    if (!esKit(linea)) sumar(linea.sku, linea.unidades, regalo);
     for (const { sku, qty, cantidad } of linea.componentes ?? []) {
       sumar(sku, linea.unidades * aNumero(qty ?? cantidad), regalo);
     }

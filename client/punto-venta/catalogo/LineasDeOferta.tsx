@@ -1,8 +1,8 @@
 import { ofertaDeGrupo } from "#domain/ofertas/lineaOferta";
 import type { LineaOferta } from "#domain/ofertas/motor";
+import { esKit } from "#domain/pedidos/lineas";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
 import { UNIDADES_MAXIMAS } from "#domain/punto-venta/revisionVenta";
-import { esAgrupada } from "#domain/punto-venta/ventaConOfertas";
 import { usePos } from "../caja/mostrador";
 import { CampoDeLinea } from "./CampoDeLinea";
 import styles from "./catalogo.module.css";
@@ -16,7 +16,7 @@ export function LineasDeOferta({
   bloqueada: boolean;
 }) {
   return lineas
-    .filter((linea) => linea.esBonificacion || esAgrupada(linea))
+    .filter((linea) => linea.esBonificacion || esKit(linea))
     .map((linea) => (
       <LineaDeOferta key={linea.oferta_grupo_id ?? linea.sku} linea={linea} bloqueada={bloqueada} />
     ));
@@ -41,7 +41,7 @@ function LineaDeOferta({ linea, bloqueada }: { linea: LineaOferta; bloqueada: bo
         </span>
       </div>
       <div className={styles.cantidades}>
-        {esAgrupada(linea) && (
+        {esKit(linea) && (
           <CampoDeLinea
             className={styles.cantidad}
             aria-label={`Cantidad de combo ${nombre}`}

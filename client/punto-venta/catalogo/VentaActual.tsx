@@ -2,9 +2,9 @@ import { ShoppingCart } from "lucide-react";
 import { useMemo } from "react";
 import { cents } from "#domain/dinero";
 import type { LineaOferta } from "#domain/ofertas/motor";
-import { descuentoDeLineas } from "#domain/pedidos/lineas";
+import { descuentoDeLineas, esKit } from "#domain/pedidos/lineas";
 import { formatoCantidadPos, formatoDineroPos } from "#domain/punto-venta/formato";
-import { esAgrupada, subtotalManual } from "#domain/punto-venta/ventaConOfertas";
+import { subtotalManual } from "#domain/punto-venta/ventaConOfertas";
 import { usePermissions } from "../../auth";
 import { BotonAccion } from "../../ui/toolbar";
 import { cajaElegida, configuracionDe, ventaBloqueada } from "../caja/estado";
@@ -84,7 +84,7 @@ function Lineas() {
 
 /** The priced lines of what the cashier has chosen, without what offers add. */
 function lineasPropias(lineas: readonly LineaOferta[]): ReadonlyMap<string, LineaOferta> {
-  const propias = lineas.filter((linea) => !linea.esBonificacion && !esAgrupada(linea));
+  const propias = lineas.filter((linea) => !linea.esBonificacion && !esKit(linea));
   return new Map(propias.map((linea) => [linea.sku, linea]));
 }
 

@@ -3,8 +3,9 @@ import { enCentavos } from "#domain/dinero";
 import { vigilaExistencias } from "#domain/inventario/existencias";
 import { enCifras } from "#domain/numero";
 import type { LineaOferta, ResultadoOfertas } from "#domain/ofertas/motor";
+import { esKit } from "#domain/pedidos/lineas";
 import { precioEnLista } from "#domain/punto-venta/precioVenta";
-import { esAgrupada, unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
+import { unidadesPorSku } from "#domain/punto-venta/ventaConOfertas";
 import { type Comprador, existenciasDe, minimoDe, type Surtido } from "../catalogo/surtido";
 
 export const SIN_CLIENTE =
@@ -60,7 +61,7 @@ function cambioDePrecio(
   surtido: Surtido,
   { precios }: Pick<Comprador, "precios">,
 ): boolean {
-  if (linea.esBonificacion || esAgrupada(linea)) return false;
+  if (linea.esBonificacion || esKit(linea)) return false;
   const producto = surtido.porSku.get(linea.sku);
   return producto !== undefined && enCentavos(precioEnLista(producto, precios)) !== enCentavos(linea.precio);
 }

@@ -1,6 +1,6 @@
 import { ofertaDeGrupo, ofertasDeLinea } from "#domain/ofertas/lineaOferta";
+import { esKit } from "#domain/pedidos/lineas";
 import type { VentaEnviada } from "#domain/punto-venta/funciones";
-import { esAgrupada } from "#domain/punto-venta/ventaConOfertas";
 import type { Comprador } from "../catalogo/surtido";
 import type { VentaValorada } from "../catalogo/VentaContext";
 import type { VentaRecuperada } from "../catalogo/venta";
@@ -19,8 +19,8 @@ export function ventaParaEnviar(
 
 /** The sale again as it was put together, from what was sent of it. */
 export function ventaEnviada({ items, clienteId = "", listaPrecioId = "" }: VentaEnviada): VentaRecuperada {
-  const combos = items.filter(esAgrupada);
-  const tocadas = items.filter((linea) => linea.esBonificacion !== true && !esAgrupada(linea));
+  const combos = items.filter(esKit);
+  const tocadas = items.filter((linea) => linea.esBonificacion !== true && !esKit(linea));
   return {
     clienteId,
     listaId: listaPrecioId,

@@ -26,7 +26,7 @@ export function deMercaderista(lote: LoteOperaciones): VisitaKpi[] {
 }
 
 /** Nobody was there yet, or ever will be. Sellers write a visit down once made; those of merchandisers are planned. */
-export function estaPorHacer(visita: VisitaKpi): boolean {
+export function nadieFue(visita: VisitaKpi): boolean {
   return esVisitaCancelada(visita) || (esDeMercaderista(visita) && !isVisitCompleted(visita));
 }
 
@@ -64,7 +64,7 @@ function clientesVisitados(lote: LoteOperaciones): number {
           (ruta && ruta === persona.id),
       )
     : clientes;
-  const hechas = visitasDe(lote).filter((visita) => !estaPorHacer(visita));
+  const hechas = visitasDe(lote).filter((visita) => !nadieFue(visita));
   const visitados = new Set(hechas.map(({ clienteCodigo }) => plegarCodigo(clienteCodigo)));
   const atendidos = suyos.filter(({ codigo }) => visitados.has(plegarCodigo(codigo)));
   return suyos.length === 0 ? 0 : (atendidos.length / suyos.length) * 100;

@@ -21,7 +21,7 @@ import { formatDecimalEsCo } from "../numeros";
 import { grupoMayor, sumarPor } from "../sumas";
 import { textoDePunto, unirLineas } from "../textoDeResultado";
 import { type LoteOperaciones, visitasDe } from "./lote";
-import { deMercaderista, estaPorHacer } from "./mercaderistas";
+import { deMercaderista, nadieFue } from "./mercaderistas";
 import { NADIE, type Reglas } from "./tipos";
 
 /** Orders, visits and what came of them, and what kind of clients they were. */
@@ -42,7 +42,7 @@ export const reglasOperaciones = {
   },
   op_visita_mercaderista: (lote) => deMercaderista(lote).length,
   op_ciclo_visita: (lote) =>
-    averageDaysBetweenPurchases(visitasDe(lote).filter((visita) => !estaPorHacer(visita))),
+    averageDaysBetweenPurchases(visitasDe(lote).filter((visita) => !nadieFue(visita))),
   op_pedidos_proyectados: pedidosProyectados,
   ven_conteo_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
   ven_no_ventas: (lote) => visitasDe(lote).filter(isNoSaleVisit).length,
