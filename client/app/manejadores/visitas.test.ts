@@ -9,7 +9,7 @@ import { manejadoresVisitas } from "./visitas";
 
 vi.mock("../../data/backendSession", () => import("../../testing/fakeSession"));
 
-const { onSaveVisit, onAssignVisit, onCompleteVisit, onUpdateVisitaStatus, onDeleteVisita } =
+const { onSaveVisit, onPedirVisita, onAssignVisit, onCompleteVisit, onUpdateVisitaStatus, onDeleteVisita } =
   manejadoresVisitas;
 
 let avisos: string[];
@@ -55,6 +55,16 @@ test("a seller who asks again after a lost answer asks for the same visit", asyn
   ]);
   await pedir();
   expect(visitas()).toHaveLength(2);
+});
+
+test("nobody asks for the visit of a seller in whose place he has signed in meanwhile", async () => {
+  comoVendedor();
+  const visita = { fecha: "2026-03-12", hora: "10:00", motivo: "Exhibición", comentario: "" } as const;
+  const pedida = { ...visita, requestId: "p1", clienteCodigo: "C1", clienteNombre: "Tienda" };
+  const pidiendo = onPedirVisita(pedida, undefined);
+  fake.uid = "omar";
+  await expect(pidiendo).rejects.toThrow("otra persona");
+  expect(visitas()).toEqual([]);
 });
 
 test("a request that is corrected after a lost answer stays one visit, as it reads now", async () => {

@@ -10,6 +10,7 @@ import {
   type ProgramacionDeVisita,
   requestMerchandiserVisit,
   scheduleMerchandiserVisit,
+  sessionScope,
 } from "../../services";
 import { mensajeDeError } from "../../ui/mensajeDeError";
 import { showConfirm, showError, showSuccess, showWarning } from "../../ui/notifier";
@@ -53,12 +54,15 @@ export const manejadoresVisitas: ManejadoresVisitas = {
   },
 
   async onPedirVisita({ requestId, clienteCodigo, clienteNombre, ...visita }, foto) {
+    const sesion = sessionScope();
     // Writes wait for the network by themselves, and he stands before the shop.
     await backendDb.get(VISITAS, requestId, { once: true });
     const cliente = clienteConCodigo(clienteCodigo) ?? { codigo: clienteCodigo, nombre: clienteNombre };
     const { imageUrl, fallo = "", error } = await guardarImagen(clienteCodigo, foto);
     // Without signal the photo waits as well.
     if (failureCode(error) !== "" && leavesOutcomeOpen(error)) throw error;
+    // It waits on for its seller: the photo may take so long that somebody else works on this phone by now.
+    if (sessionScope() !== sesion) throw new Error("En este teléfono entró otra persona.");
     const { actorId: id, actorName: nombre } = actorSesion();
     // He has asked as a seller, whatever he works at when there is signal again.
     const rol = [raiz().sesion.sesion?.role, "vendedor"].find(isSellerRoleName) ?? "";
