@@ -117,7 +117,10 @@ async function buysBy(
 
 type LeerDeCaja = (configuracion: ReturnType<typeof normalizarConfiguracionCaja>) => string;
 
-/** Without its price list a till sells nothing; without its numbering its invoices go on under another prefix. */
+/**
+ * Without its price list a till sells nothing; without its numbering, or when that is switched off, its invoices go on under
+ * another prefix.
+ */
 const EN_CAJAS: { readonly [documento in DocumentoDeConfiguracion]?: LeerDeCaja } = {
   listasPrecios: ({ ventas }) => ventas.listaPrecioId,
   maestroNumeraciones: ({ facturacion }) => facturacion.numeracionId,
@@ -129,9 +132,14 @@ async function keepWhatTillsHave(
   after: Fields,
   tx: Transaction,
 ): Promise<void> {
-  const [habia, quedan] = [usables(before), usables(after)];
-  const pierde = ([id, uso]: [string, number]) => (quedan.get(id) ?? 0) < uso;
-  const perdidas = new Set([...habia].filter(pierde).map(([id]) => id));
+  const quedan = entriesById(after);
+  const sigue = (id: string, { activa }: Fields) => {
+    const entrada = quedan.get(id);
+    return entrada !== undefined && (activa !== true || entrada.activa === true);
+  };
+  const perdidas = new Set(
+    [...entriesById(before)].flatMap(([id, entrada]) => (sigue(id, entrada) ? [] : [id])),
+  );
   if (perdidas.size === 0) return;
   for (const { data } of await tx.query({ collection: "pos_cajas" })) {
     if (!perdidas.has(leer(normalizarConfiguracionCaja(data)))) continue;
@@ -139,11 +147,11 @@ async function keepWhatTillsHave(
   }
 }
 
-/** How far each entry can be used: 2 while it is switched on, else 1. */
-function usables(documento: Fields | null): Map<string, number> {
-  const entradas = entriesOf(documento).filter(isFields);
-  const conId = entradas.filter(({ id }) => aTexto(id) !== "");
-  return new Map(conId.map(({ id, activa }) => [aTexto(id), activa === true ? 2 : 1]));
+function entriesById(documento: Fields | null): Map<string, Fields> {
+  const conId = entriesOf(documento)
+    .filter(isFields)
+    .filter(({ id }) => aTexto(id) !== "");
+  return new Map(conId.map((entrada) => [aTexto(entrada.id), entrada]));
 }
 
 function entriesOf(documento: Fields | null): readonly Value[] {
