@@ -1,12 +1,39 @@
 import { estaAbierta } from "#domain/actividades/agenda";
 import type { Cliente } from "#domain/clientes/cliente";
+import type { QueryOf } from "#domain/colecciones";
+import type { DocumentRecord } from "#domain/documents";
 import { comoRegistro } from "#domain/registro";
-import { diaEnBogota, esDia } from "#domain/tiempo";
+import { type Dia, diaEnBogota, esDia } from "#domain/tiempo";
 import { ultimaVisitaTras } from "#domain/visitas/cierre";
 import type { CrmActividad } from "#domain/visitas/registros";
-import type { Transaction } from "../documents/transaction";
+import type { Reader, Transaction } from "../documents/transaction";
 import type { Call } from "../functions/function";
 import { retirarAvisos } from "./notificar";
+
+export function visitasDelDia(clienteId: string, dia: Dia): QueryOf<"clientes_visitas"> {
+  return {
+    collection: "clientes_visitas",
+    filters: [
+      { field: "fecha", operator: "==", value: dia },
+      { field: "clienteCodigo", operator: "==", value: clienteId },
+    ],
+  };
+}
+
+/** What stands in somebody's calendar for a visit. */
+export async function actividadesDeVisita(reader: Reader, visitaId: string): Promise<string[]> {
+  const filters = [{ field: "visitaId", operator: "==", value: visitaId } as const];
+  return (await reader.query({ collection: "crm_actividades", filters })).map(({ id }) => id);
+}
+
+/** What was reported of a visit, in its client's log. */
+export function informesDeVisita(reader: Reader, visitaId: string): Promise<DocumentRecord[]> {
+  const filters = [
+    { field: "visitaId", operator: "==", value: visitaId } as const,
+    { field: "origen", operator: "==", value: "VISITA" } as const,
+  ];
+  return reader.query({ collection: "clientes_comentarios", filters });
+}
 
 /** A client who was visited is due for his next visit later. */
 export async function anotarUltimaVisita(

@@ -20,7 +20,7 @@ import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { notificar, personalCon, retirarAvisos } from "../../steps/notificar";
 import { clienteDeVisita, esSolicitudPropia, solicitudDeVisita } from "../../steps/solicitudDeVisita";
-import { dejarVisita } from "../../steps/visitas";
+import { actividadesDeVisita, dejarVisita, informesDeVisita } from "../../steps/visitas";
 import {
   type Change,
   gone,
@@ -30,8 +30,6 @@ import {
   type WriteContext,
   type WriteGuard,
 } from "../change";
-
-const ACTIVITIES = "crm_actividades";
 
 /** What came of a visit; a page that writes it would have somebody been where he wasn't. */
 const REPORT = [
@@ -176,30 +174,18 @@ async function forgetLastVisit({ id, before, after }: Change, { tx }: WriteConte
 
 async function keepActivityInStep(id: string, visit: Fields, context: WriteContext): Promise<void> {
   const estado = aTexto(visit.estado);
-  for (const activity of await activitiesOf(id, context)) {
-    context.tx.merge(ACTIVITIES, activity, { estado_visita: estado, completada: estado === "Finalizada" });
+  for (const activity of await actividadesDeVisita(context.tx, id)) {
+    context.tx.merge("crm_actividades", activity, {
+      estado_visita: estado,
+      completada: estado === "Finalizada",
+    });
   }
 }
 
 /** What was reported of a visit that never took place was seen in another shop: nobody should read it in this one's log. */
-async function forget(id: string, context: WriteContext): Promise<void> {
-  for (const activity of await activitiesOf(id, context)) context.tx.delete(ACTIVITIES, activity);
-  const reports = await context.tx.query({
-    collection: "clientes_comentarios",
-    filters: [
-      { field: "visitaId", operator: "==", value: id },
-      { field: "origen", operator: "==", value: "VISITA" },
-    ],
-  });
-  for (const report of reports) context.tx.delete("clientes_comentarios", report.id);
-}
-
-async function activitiesOf(visitaId: string, { tx }: WriteContext): Promise<string[]> {
-  const found = await tx.query({
-    collection: ACTIVITIES,
-    filters: [{ field: "visitaId", operator: "==", value: visitaId }],
-  });
-  return found.map((activity) => activity.id);
+async function forget(id: string, { tx }: WriteContext): Promise<void> {
+  for (const activity of await actividadesDeVisita(tx, id)) tx.delete("crm_actividades", activity);
+  for (const report of await informesDeVisita(tx, id)) tx.delete("clientes_comentarios", report.id);
 }
 
 /** Only who can assign it: for anybody else it would lead to a visit that he can do nothing with. */

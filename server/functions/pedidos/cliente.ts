@@ -1,15 +1,15 @@
 import { type Cliente, esSoloContacto, nombreALaVista, seLeVende } from "#domain/clientes/cliente";
-import type { QueryOf } from "#domain/colecciones";
 import { recordsIn } from "#domain/documents";
 import { soloDevuelve } from "#domain/pedidos/lineas";
 import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import { isOfficeRole } from "#domain/permisos/roles";
 import { comoRegistro } from "#domain/registro";
 import { aTexto } from "#domain/texto";
-import { type Dia, diaEnBogota } from "#domain/tiempo";
+import { diaEnBogota } from "#domain/tiempo";
 import type { VisitaCliente } from "#domain/visitas/registros";
 import { impideVenderle } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
+import { visitasDelDia } from "../../steps/visitas";
 import type { Call } from "../function";
 
 /** The client that an order with these lines is made for. Who is switched off buys nothing, but may give back what he has. */
@@ -50,16 +50,6 @@ export async function datosDeCliente(call: Call, cliente: Cliente & { id: string
 
 const NO_VENTA_HOY =
   "Este cliente tiene una 'No Venta' registrada hoy. No le puedes facturar. Contacta al administrador si necesitas crear un pedido.";
-
-export function visitasDelDia(clienteId: string, dia: Dia): QueryOf<"clientes_visitas"> {
-  return {
-    collection: "clientes_visitas",
-    filters: [
-      { field: "fecha", operator: "==", value: dia },
-      { field: "clienteCodigo", operator: "==", value: clienteId },
-    ],
-  };
-}
 
 /** Who notes that a client bought nothing can't sell to him the same day; his colleagues and the office can. */
 export async function exigirSinNoVenta(call: Call, clienteId: string): Promise<void> {

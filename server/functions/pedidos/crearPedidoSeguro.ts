@@ -11,10 +11,11 @@ import { serverTime } from "../../serverClock";
 import { revisarLineasEnviadas } from "../../steps/lineas";
 import { numerarFactura } from "../../steps/numeracion";
 import { dineroDePedido, guardarPedido, retenerDinero } from "../../steps/pedidos";
+import { visitasDelDia } from "../../steps/visitas";
 import { defineFunction, INVALID_REQUEST, readPayload, schemaOfRequest } from "../function";
 import { sinNulos } from "../payload";
 import { cierreCreible } from "./cierre";
-import { clienteFacturable, datosDeCliente, exigirSinNoVenta, visitasDelDia } from "./cliente";
+import { clienteFacturable, datosDeCliente, exigirSinNoVenta } from "./cliente";
 import { exigirOrigen } from "./origen";
 import {
   CAMBIO_RELACIONADO,

@@ -10,7 +10,7 @@ import { requireShort } from "../../access/texts";
 import { Refusal } from "../../refusal";
 import { exigirFotosPropias } from "../../steps/fotos";
 import { notificar, retirarAvisos } from "../../steps/notificar";
-import { anotarUltimaVisita, dejarVisita } from "../../steps/visitas";
+import { actividadesDeVisita, anotarUltimaVisita, dejarVisita, informesDeVisita } from "../../steps/visitas";
 import { type Call, defineFunction } from "../function";
 import { idOpcional } from "../payload";
 
@@ -48,7 +48,7 @@ export const completarVisitaMercaderista = defineFunction({
     const cerrada = cerrarVisita(visita, informe, quien, { fecha, hora: horaEnBogota(momento) });
     requireShort(guardada, { ...guardada, ...cerrada });
     call.update("clientes_visitas", visitaId, { ...cerrada, fechaCompletada: serverTime });
-    for (const { id } of await actividadesDeVisita(call, visitaId)) {
+    for (const id of await actividadesDeVisita(call, visitaId)) {
       call.update("crm_actividades", id, { completada: true, estado_visita: "Finalizada" });
     }
     await retirarAvisos(call, visitaId);
@@ -78,7 +78,7 @@ function avisarDeHecha(
 async function corregir(call: Call, visita: VisitaCliente & { id: string }, cambios: VisitaCliente) {
   call.update("clientes_visitas", visita.id, cambios);
   const { comentario = "", imageUrl } = cambios;
-  const escritos = await comentariosDeVisita(call, visita.id);
+  const escritos = await informesDeVisita(call, visita.id);
   for (const { id } of escritos) {
     call.update("clientes_comentarios", id, { comentario, ...(imageUrl && { imageUrl }) });
   }
@@ -106,26 +106,10 @@ function anotarEnBitacora(
   call.create("clientes_comentarios", randomUUID(), comentario);
 }
 
-function comentariosDeVisita(call: Call, visitaId: string) {
-  return call.query({
-    collection: "clientes_comentarios",
-    filters: [
-      { field: "visitaId", operator: "==", value: visitaId },
-      { field: "origen", operator: "==", value: "VISITA" },
-    ],
-    limit: 1,
-  });
-}
-
-function actividadesDeVisita(call: Call, visitaId: string) {
-  const filters = [{ field: "visitaId", operator: "==", value: visitaId } as const];
-  return call.query({ collection: "crm_actividades", filters });
-}
-
 /** The visit, its comment and its client as they are stored now. */
 async function respuesta(call: Call, { id, clienteCodigo = "" }: VisitaCliente & { id: string }) {
   const visita = (await call.get("clientes_visitas", id)) ?? {};
-  const [comentario] = await comentariosDeVisita(call, id);
+  const [comentario] = await informesDeVisita(call, id);
   const cliente = (await call.get("clientes", clienteCodigo)) ?? {};
   const { codigo = clienteCodigo, ultimo_visita = null, updatedAt = null } = cliente;
   return {

@@ -9,7 +9,7 @@ import type { VisitaCliente } from "#domain/visitas/registros";
 import { esNoVenta, esVisitaCancelada } from "#domain/visitas/visita";
 import { Refusal } from "../../refusal";
 import { exigirCliente } from "../../steps/clientes";
-import { anotarUltimaVisita } from "../../steps/visitas";
+import { anotarUltimaVisita, visitasDelDia } from "../../steps/visitas";
 import { type Call, defineFunction, INVALID_REQUEST } from "../function";
 import { idOpcional } from "../payload";
 
@@ -83,13 +83,7 @@ function exigirDiaCercano(fecha: Dia, hoy: Dia): void {
 }
 
 async function noVentaDe(call: Call, clienteCodigo: string, fecha: Dia): Promise<string | undefined> {
-  const visitas = await call.query({
-    collection: "clientes_visitas",
-    filters: [
-      { field: "clienteCodigo", operator: "==", value: clienteCodigo },
-      { field: "fecha", operator: "==", value: fecha },
-    ],
-  });
+  const visitas = await call.query(visitasDelDia(clienteCodigo, fecha));
   // What the office cancelled was meant for another shop: it stays so.
   return visitas
     .map(({ id, data }) => comoRegistro<VisitaCliente>(id, data))
