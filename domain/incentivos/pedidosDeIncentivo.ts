@@ -1,3 +1,4 @@
+import { recordarRespuestas } from "../kpi/memoria";
 import { type Pedido, vendedorDePedido } from "../pedidos/pedido";
 import { plegarCodigo, primerTexto } from "../texto";
 import { aMilisegundos, type Dia, diaDeTexto, diaUtc } from "../tiempo";
@@ -27,9 +28,11 @@ export function incentiveOrderDay(pedido: Pedido, pedidosPorId: ReadonlyMap<stri
   return diaDeOrigen || saleDay(pedido);
 }
 
+const plegarVendedor = recordarRespuestas(plegarCodigo);
+
 export function isOrderOfSellerIds(pedido: Pedido, vendedorIds: Iterable<string>): boolean {
-  const vendedor = plegarCodigo(vendedorDePedido(pedido));
+  const vendedor = plegarVendedor(vendedorDePedido(pedido));
   if (vendedor === "") return false;
-  for (const id of vendedorIds) if (plegarCodigo(id) === vendedor) return true;
+  for (const id of vendedorIds) if (plegarVendedor(id) === vendedor) return true;
   return false;
 }

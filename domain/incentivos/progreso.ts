@@ -1,3 +1,4 @@
+import { recordarPorLista } from "../kpi/memoria";
 import { aNumero, redondearUnidades } from "../numero";
 import { esKit } from "../pedidos/lineas";
 import type { Pedido } from "../pedidos/pedido";
@@ -28,6 +29,10 @@ export interface IncentiveProgress {
   rows: IncentiveProgressRow[];
 }
 
+const pedidosPorId = recordarPorLista(
+  (pedidos: readonly (Pedido & { id: string })[]) => new Map(pedidos.map((pedido) => [pedido.id, pedido])),
+);
+
 /** How far a collaborator is with the products of a strategy. He wins when every one reaches the threshold. */
 export function evaluateIncentiveProgress(
   incentivo: IncentiveRule,
@@ -39,15 +44,16 @@ export function evaluateIncentiveProgress(
     throw new RuleFailure("El porcentaje para ganar debe estar entre 0 y 100.");
 
   const vendedorIds = [estrategia.userId, ...(estrategia.userAliases ?? [])];
-  const porId = new Map(pedidos.map((pedido) => [pedido.id, pedido]));
+  const porId = pedidosPorId(pedidos);
   const vendidos = new Map<string, { units: number; amount: number }>();
   const regaladas = new Regaladas();
   for (const pedido of pedidos) {
+    if (!isOrderOfSellerIds(pedido, vendedorIds)) continue;
     // An order may take something old back and sell something new.
     const [sale, vuelve] = [saleDay(pedido), incentiveOrderDay(pedido, porId)].map(
       (dia) => dia !== "" && dia >= desde && dia <= hasta,
     );
-    if (!(sale || vuelve) || !isOrderOfSellerIds(pedido, vendedorIds)) continue;
+    if (!sale && !vuelve) continue;
     const contadas = getOrderSkuLines(pedido).filter(({ units }) => (units < 0 ? vuelve : sale));
     const partes = contadas.flatMap((linea) => porPartes(linea, pedido));
     for (const { sku, units, amount } of regaladas.descontar(partes, originOf(pedido, porId))) {

@@ -14,6 +14,7 @@ import { isDeliveredOrder } from "../lectura/entregas";
 import { esCompra, estadoGuardado, isValidOrderStatus } from "../lectura/estados";
 import { esPedidoDePersona, esVisitaDePersona, personaConId } from "../lectura/personas";
 import { filterOrdersBySeller } from "../local/consultaDePedidos";
+import { recordarPorLista } from "../memoria";
 import {
   activeQuotaChallenge,
   alcanza,
@@ -189,16 +190,17 @@ function alcanzaBono(incentivo: IncentiveRule, lote: LoteVentas, { start, end }:
   const { metricType, winningThreshold, targetValue } = incentivo;
   if (metricType === "STRATEGY") {
     const hastaEntonces = { ...incentivo, endDate: end };
-    return evaluateIncentiveProgress(hastaEntonces, conId(lote.contexto.globalPeds)).isWon;
+    return evaluateIncentiveProgress(hastaEntonces, conId(lote.contexto.globalPeds ?? NADIE)).isWon;
   }
   const meta = aNumero(targetValue);
   if (meta <= 0) return false;
   return alcanza(avanceDe(incentivo, lote, start, end), meta, aNumero(winningThreshold) || 100);
 }
 
-function conId(pedidos: readonly PedidoKpi[] = NADIE) {
-  return pedidos.map((pedido) => ({ ...pedido, id: aTexto(pedido.id) }));
-}
+/** Once a list: each seller and incentive asks for all orders. */
+const conId = recordarPorLista((pedidos: readonly PedidoKpi[]) =>
+  pedidos.map((pedido) => ({ ...pedido, id: aTexto(pedido.id) })),
+);
 
 export interface AvanceIncentivo {
   logrado: number;
@@ -223,7 +225,7 @@ export function avanceDeIncentivo(
   if (metricType === "STRATEGY") {
     const { currentAmount, target, percent, rows } = evaluateIncentiveProgress(
       incentivo,
-      conId(contexto.globalPeds),
+      conId(contexto.globalPeds ?? NADIE),
     );
     return { logrado: currentAmount, meta: target, porcentaje: percent, productos: rows };
   }
