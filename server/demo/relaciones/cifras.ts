@@ -15,7 +15,8 @@ import type { Relacion } from "./libros";
  * bonus say.
  */
 export const cifras: Relacion = async (libros) => {
-  const [pedidos, usuarios] = [await libros.todos("pedidos"), await libros.todos("usuarios")];
+  const pedidos = await libros.todos("pedidos");
+  const usuarios = await libros.todos("usuarios");
   const rotas: string[] = [];
   const comparar = (que: string, dicho: unknown, sumado: number) => {
     // What is no number agrees with nothing.
@@ -30,11 +31,12 @@ export const cifras: Relacion = async (libros) => {
 
   const dias = [...new Set(pedidos.map(({ fecha = "" }) => fecha))].filter(Boolean).sort();
   const [startDate = "", mitad = "", endDate = ""] = [dias[0], dias[dias.length >> 1], dias.at(-1)];
-  // Hardest to count is a day on which somebody sold something and took back what is older.
+  // The hardest day to count is one on which somebody sold something and took back goods of an earlier day.
   const porId = await libros.porId("pedidos");
   const dia =
     pedidos.find((pedido) => vende(pedido) && diaDeVuelta(pedido, porId) !== pedido.fecha)?.fecha ?? mitad;
-  // Their visit says what counts of them; what comes back still looks for its day there.
+  // Of an order delivered in part its visit says what counts: it is left out here. It stays on the list all the same, for
+  // goods that come back count for the day of the order that they came from.
   const contables = pedidos.map((pedido) => (enParte(pedido) ? { ...pedido, estado: "ANULADO" } : pedido));
   for (const [id, suyos] of agruparPor(pedidos, ({ vendedorId = "" }) => vendedorId)) {
     if (id === "") continue;

@@ -35,6 +35,9 @@ export const existencias: Relacion = async (libros) => {
   });
 };
 
+/** Invoiced and not at the client's door yet: what he buys has left the stock, and what he returns hasn't come. */
+const POR_ENTREGAR: ReadonlySet<unknown> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
+
 /** On a truck, beside it, or never gone: an order in one of these stands for itself. */
 const QUIEN_SABE: ReadonlySet<unknown> = new Set(["NO ENTREGADO", "DEVOLUCION"]);
 
@@ -43,12 +46,8 @@ const QUIEN_SABE: ReadonlySet<unknown> = new Set(["NO ENTREGADO", "DEVOLUCION"])
  * the goods would only agree with itself.
  */
 function parteFuera({ estado, registroEntrega }: Pedido, posicion: number): number {
+  if (POR_ENTREGAR.has(estado)) return 1;
   switch (estado) {
-    case "FACTURADO":
-    case "EN RUTA":
-    case "ENVIADO":
-    case "EN TRANSITO":
-      return 1;
     case "ENTREGADO":
     case "PARCIAL": {
       const { cantidadEntregada = 0, cantidadSolicitada = 0 } = registroEntrega?.items[posicion] ?? {};
@@ -59,11 +58,9 @@ function parteFuera({ estado, registroEntrega }: Pedido, posicion: number): numb
   }
 }
 
-/** What an order is to bring back is still at its client's, and nobody has it in stock. */
-const POR_LLEGAR: ReadonlySet<unknown> = new Set(["FACTURADO", "EN RUTA", "ENVIADO", "EN TRANSITO"]);
-
+/** Without what is still to come back. */
 function sinVueltas(pedido: Pedido): Pedido {
-  if (!POR_LLEGAR.has(pedido.estado)) return pedido;
+  if (!POR_ENTREGAR.has(pedido.estado)) return pedido;
   const items = (pedido.items ?? []).filter((linea) => claseDeLinea(linea) !== "devolucion");
   return { ...pedido, items: items.map((linea) => ({ ...linea, cambioRecibido: undefined })) };
 }
