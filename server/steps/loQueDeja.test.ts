@@ -7,6 +7,7 @@ import { keepingPeopleInStep } from "../identity/alignedStore";
 import { ensureEncargos } from "../start/peopleFromBefore";
 import { openDistribuidora } from "../testing/distribuidora";
 import { forThisFile } from "../testing/forThisFile";
+import { porLeer } from "../testing/porLeer";
 import type { Person } from "../testing/testCompany";
 import { openTestStore } from "../testing/testDatabase";
 
@@ -98,14 +99,8 @@ function perdidas({ encargo, rol, derecho }: Trabajo): [como: string, quita: Cam
   ];
 }
 
-const porLeer = async ({ userId }: Person) => {
-  const filters = [
-    { field: "userId", operator: "==", value: userId } as const,
-    { field: "read", operator: "==", value: false } as const,
-  ];
-  const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-  return avisos.map(({ data }) => data.mensaje);
-};
+const loQueLee = async ({ userId }: Person) =>
+  (await porLeer(empresa.store, { userId })).map(({ mensaje }) => mensaje);
 
 const encargos = async () => (await empresa.read("usuarios", "paola")).encargos;
 
@@ -151,14 +146,14 @@ describe.each(TRABAJOS)("$encargo", (trabajo) => {
       expect(await encargos()).not.toContain(encargo);
       await expect(darVisita()).rejects.toThrow("no puede hacer visitas");
       await expect(darRuta()).rejects.toThrow("no puede llevar rutas");
-      expect(await porLeer(relevo)).toEqual([lee]);
+      expect(await loQueLee(relevo)).toEqual([lee]);
       // Another change of her profile tells nobody again.
       await escribir(["usuarios", "paola", { salesQuota: 1 }]);
-      expect(await porLeer(relevo)).toEqual([lee]);
-      expect(await porLeer(nunca)).toEqual([]);
+      expect(await loQueLee(relevo)).toEqual([lee]);
+      expect(await loQueLee(nunca)).toEqual([]);
       await escribir(devuelve);
       expect(await encargos()).toContain(encargo);
-      expect(await porLeer(relevo)).toEqual([]);
+      expect(await loQueLee(relevo)).toEqual([]);
     },
   );
 });
@@ -191,11 +186,11 @@ test("nobody looks for who makes somebody's visits once others have them all", a
   for (const id of visitas) await mover(id, "mia");
   await empresa.store.commit(async (tx) => tx.update("usuarios", "mia", { activo: false }));
   const aviso = "mia ya no hace visitas y tiene 2 por hacer. Asígnalas a otra persona.";
-  expect(await porLeer(planea)).toEqual([aviso]);
+  expect(await loQueLee(planea)).toEqual([aviso]);
   await mover("w1", "mera");
-  expect(await porLeer(planea)).toEqual([aviso]);
+  expect(await loQueLee(planea)).toEqual([aviso]);
   await mover("w2", "mera");
-  expect(await porLeer(planea)).toEqual([]);
+  expect(await loQueLee(planea)).toEqual([]);
 });
 
 test("who was there before profiles said what they can be given is noted, and nobody is told", async () => {

@@ -22,7 +22,8 @@ const RECOMPENSAS: readonly RecompensaFidelizacion[] = [
   { ...recompensa, id: "r5", tipo: "PORCENTAJE", valor: 50, tope: 6_000, alcance: "MENOR_PRECIO" },
 ];
 
-const programa = (id: string, campos: Partial<ProgramaFidelizacion>): ProgramaFidelizacion => ({
+/** A loyalty programme for everybody, with a point for each thousand pesos. */
+export const unPrograma = (id: string, campos: Partial<ProgramaFidelizacion> = {}): ProgramaFidelizacion => ({
   id,
   nombre: id,
   estado: "ACTIVO",
@@ -71,8 +72,8 @@ export async function conTodo<Empresa extends Distribuidora>(empresa: Empresa): 
     await store.commit(async (tx) => tx.update("clientes", clienteId, { saldoFavorDisponible: 20_000 }));
   }
   const alPagar = { momento: "PAGO", base: "IMPORTE", cada: 500, puntos: 2, caducidadDias: 90 } as const;
-  await write("fidelizacion_programas", "p1", programa("p1", {}));
-  await write("fidelizacion_programas", "p2", programa("p2", { acumulacion: alPagar }));
+  await write("fidelizacion_programas", "p1", unPrograma("p1"));
+  await write("fidelizacion_programas", "p2", unPrograma("p2", { acumulacion: alPagar }));
   for (const oferta of [...OFERTAS_DE_PRUEBA, UNA_SOLA_VEZ]) await write("ofertas", oferta.id, oferta);
   const tarifas = {
     pagoBase: 20_000,

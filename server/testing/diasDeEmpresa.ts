@@ -204,7 +204,7 @@ function ponerDia(dia: number): void {
 async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> {
   const empresa = await conTodo(await openMostrador(vacia));
   const { call, admin, store } = empresa;
-  const { despachar, entregar } = jornadaDe(() => empresa);
+  const { despachar, entregar, visitas } = jornadaDe(() => empresa);
   await empresa.write("tesoreria_cuentas", "1199", {
     codigo: "1199",
     nombre: "Cajón",
@@ -238,13 +238,7 @@ async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> 
       const version = { expectedUpdatedAtMs: aMilisegundos(updatedAt) };
       await call(admin, "editarPedidoSeguro", { pedidoId, patch, opciones: { ...version, ...opciones } });
     },
-    async visitas(pedidoId = "") {
-      const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-      const visitas = await store.query({ collection: "registros_entregas", filters });
-      return visitas
-        .map(({ id, data }) => ({ ...data, id }))
-        .toSorted((una, otra) => (una.fecha > otra.fecha ? -1 : 1));
-    },
+    visitas: (pedidoId = "") => visitas(pedidoId),
     async pasarRuta(manifiestoId, entregadorId) {
       const cambio = { requestId: randomUUID(), manifiestoId, entregadorId };
       return String((await call(admin, "actualizarEntregadorManifiestoSeguro", cambio)).manifiestoId);

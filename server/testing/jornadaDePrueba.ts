@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Visita } from "#domain/entregas/visitas";
 import { type Distribuidora, openDistribuidora, unaLinea, unPedido } from "./distribuidora";
 import type { Person } from "./testCompany";
 
@@ -67,7 +68,16 @@ export function jornadaDe(empresa: () => Distribuidora) {
       ...campos,
     });
 
-  return { facturar, despachar, enRuta, entregar };
+  /** To an order, the newest first. */
+  async function visitas(pedidoId: string): Promise<Visita[]> {
+    const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
+    const registros = await empresa().store.query({ collection: "registros_entregas", filters });
+    return registros
+      .map(({ id, data }) => ({ ...data, id }))
+      .toSorted((una, otra) => (una.fecha > otra.fecha ? -1 : 1));
+  }
+
+  return { facturar, despachar, enRuta, entregar, visitas };
 }
 
 /** What the panel sends when so many of the ten units stay with the client. */

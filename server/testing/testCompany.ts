@@ -32,7 +32,7 @@ export interface NewPerson {
   profile?: WriteFields;
 }
 
-/** A company to call server functions in, without a network: `company = await openTestCompany()` in `beforeAll`. */
+/** A company to call server functions in, without a network: `const company = await forThisFile(openTestCompany)`. */
 export interface TestCompany {
   store: DocumentStore;
   settings: Settings;

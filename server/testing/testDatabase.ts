@@ -33,7 +33,7 @@ export interface TestStore {
   stop(): Promise<void>;
 }
 
-/** An empty project on a database of its own: `beforeAll(openTestStore)`, `afterAll(() => test.stop())`. */
+/** An empty project on a database of its own: `const testStore = await forThisFile(openTestStore)`. */
 export async function openTestStore(project: Project = "production"): Promise<TestStore> {
   const database = await openTestDatabase();
   const store = await openStore(database, project);

@@ -7,6 +7,7 @@ import type { Write } from "#domain/protocol";
 import { diaEnBogota } from "#domain/tiempo";
 import { isVisitCompleted } from "#domain/visitas/visita";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import { porLeer } from "../../testing/porLeer";
 import type { Person } from "../../testing/testCompany";
 
 const server = await openWritingServer();
@@ -750,14 +751,8 @@ describe("visits", () => {
     for (const mercaderistaId of ["mera", "paola", "mera"]) {
       expect(await write(admin, merge("clientes_visitas", "v9", { ...visit, mercaderistaId }))).toBe("ok");
     }
-    const notices = await server.host().store.query({
-      collection: "crm_notificaciones",
-      filters: [
-        { field: "refId", operator: "==", value: "v9" },
-        { field: "read", operator: "==", value: false },
-      ],
-    });
-    expect(notices.map(({ data }) => `${data.userId}: ${data.titulo}`).sort()).toEqual([
+    const notices = await porLeer(server.host().store, { refId: "v9" });
+    expect(notices.map(({ userId, titulo }) => `${userId}: ${titulo}`).sort()).toEqual([
       "mera: Visita asignada",
       "paola: Visita retirada",
     ]);
@@ -1046,14 +1041,8 @@ test("whoever can go on with it hears of a route and a till whose person can't e
   });
   expect(await write(admin, update("usuarios", "dario", { roleId: "vendedor" }))).toBe("ok");
   expect(await write(admin, update("usuarios", "cata", { activo: false }))).toBe("ok");
-  const told = async ({ userId }: Pick<Person, "userId">) => {
-    const filters = [
-      { field: "userId", operator: "==", value: userId } as const,
-      { field: "read", operator: "==", value: false } as const,
-    ];
-    const notices = await server.host().store.query({ collection: "crm_notificaciones", filters });
-    return notices.map(({ data }) => data.mensaje);
-  };
+  const told = async ({ userId }: Pick<Person, "userId">) =>
+    (await porLeer(server.host().store, { userId })).map(({ mensaje }) => mensaje);
   expect(await told(dispatcher)).toEqual([
     "Darío Gil ya no entrega y tiene la ruta MAN-7 sin terminar. Dásela a otra persona o ciérrala.",
   ]);

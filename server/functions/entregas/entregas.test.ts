@@ -6,12 +6,13 @@ import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unaLinea } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
+import { porLeer } from "../../testing/porLeer";
 import type { Person } from "../../testing/testCompany";
 
 const empresa = await forThisFile(openConRutas);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
-const { facturar, despachar, enRuta, entregar } = jornadaDe(() => empresa);
+const { facturar, despachar, enRuta, entregar, visitas } = jornadaDe(() => empresa);
 const stock = async () => Number((await empresa.read("productos", "ARROZ")).stock_disponible);
 
 test("a day's route: goods, money, debts, figures and pay are right when it is closed", async () => {
@@ -67,14 +68,8 @@ test("a day's route: goods, money, debts, figures and pay are right when it is c
     tarifaBase: 31_620,
   });
   // The route has gone from his phone, and the money is still in his pocket: that is all he has to read of it.
-  const porLeer = await empresa.store.query({
-    collection: "crm_notificaciones",
-    filters: [
-      { field: "refId", operator: "==", value: manifiestoId },
-      { field: "read", operator: "==", value: false },
-    ],
-  });
-  expect(porLeer.map(({ data }) => [data.userId, String(data.mensaje).replace(/\s/g, " ")])).toEqual([
+  const avisos = await porLeer(empresa.store, { refId: manifiestoId });
+  expect(avisos.map(({ userId, mensaje }) => [userId, String(mensaje).replace(/\s/g, " ")])).toEqual([
     ["ener", "MAN-000001: Recaudaste $ 23.000 en efectivo."],
   ]);
 
@@ -304,8 +299,7 @@ test.each(["C1", "CREDITO"])(
     for (const id of pedidos) await entregar(unaEntrega(id, 4, { efectivo }));
     await empresa.mover(aprobado, "ENTREGADO");
     await empresa.mover(anulado, "ANULADO");
-    const filters = [{ field: "pedidoId", operator: "==", value: anulado } as const];
-    const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+    const [visita] = await visitas(anulado);
     const recaudo = { montoEfectivo: efectivo };
     await empresa.mover(anulado, "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
     const loQueCuenta = async (id: string) => {
@@ -333,8 +327,7 @@ test("what a client has since a visit he owes, whatever he has bought on credit 
     tx.update("clientes", "CREDITO", { creditoConfiguracion: gastado }),
   );
   await expect(empresa.mover(pedidoId, "ENTREGADO")).rejects.toThrow("El cupo disponible no cubre");
-  const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
-  const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+  const [visita] = await visitas(pedidoId);
   await empresa.mover(pedidoId, "ENTREGADO", { registroEntregaId: visita?.id });
   expect(await empresa.read("pedidos", pedidoId)).toMatchObject({ creditoSaldoPendiente: 20_000 });
   await empresa.mover(pedidoId, "ANULADO");
@@ -352,8 +345,7 @@ test("nobody is paid for a visit of whoever had his route before", async () => {
   const relevo = { requestId: randomUUID(), manifiestoId, entregadorId: "rosa" };
   await empresa.call(empresa.admin, "actualizarEntregadorManifiestoSeguro", relevo);
   const { tarifaBase } = await empresa.read("manifiestos_entrega", manifiestoId);
-  const filters = [{ field: "pedidoId", operator: "==", value: visitado } as const];
-  const [visita] = await empresa.store.query({ collection: "registros_entregas", filters });
+  const [visita] = await visitas(visitado);
   const recaudo = { montoEfectivo: 20_000 };
   await empresa.mover(visitado, "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
   expect(await empresa.read("manifiestos_entrega", manifiestoId)).toMatchObject({ tarifaBase });

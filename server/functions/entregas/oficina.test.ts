@@ -6,6 +6,7 @@ import { rutaSinEntregador } from "../../steps/manifiestos";
 import { unaLinea } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega, unaNovedad } from "../../testing/jornadaDePrueba";
+import { porLeer } from "../../testing/porLeer";
 
 /** What the office does to a route that somebody else drives. */
 
@@ -73,16 +74,13 @@ test("the office is reminded of a route whose driver has left until somebody els
   const activar = (activo: boolean) =>
     empresa.writeAs(empresa.admin, { type: "update", collection: "usuarios", id: "ener", data: { activo } });
   await activar(false);
-  const porLeer = async () => {
-    const filters = [
-      { field: "refId", operator: "==", value: rutaSinEntregador(String(manifiestoId)) } as const,
-    ];
-    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-    return avisos.filter(({ data }) => data.read === false).map(({ data }) => data.userId);
+  const leen = async () => {
+    const avisos = await porLeer(empresa.store, { refId: rutaSinEntregador(String(manifiestoId)) });
+    return avisos.map(({ userId }) => userId);
   };
-  expect(await porLeer()).toEqual(["ana"]);
+  expect(await leen()).toEqual(["ana"]);
   await pasar(String(manifiestoId));
-  expect(await porLeer()).toEqual([]);
+  expect(await leen()).toEqual([]);
   await activar(true);
 });
 
@@ -133,23 +131,18 @@ test("a driver hears what has changed of an order that he may have loaded, and n
 
 test("whoever loses a route before he read of it hears that alone", async () => {
   const { manifiestoId } = await despachar(await facturar("C1"));
-  const porLeer = async (quien: string) => {
-    const filters = [
-      { field: "refId", operator: "==", value: String(manifiestoId) } as const,
-      { field: "userId", operator: "==", value: quien } as const,
-      { field: "read", operator: "==", value: false } as const,
-    ];
-    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-    return avisos.map(({ data }) => data.titulo);
+  const lee = async (userId: string) => {
+    const avisos = await porLeer(empresa.store, { userId, refId: String(manifiestoId) });
+    return avisos.map(({ titulo }) => titulo);
   };
-  expect(await porLeer("ener")).toEqual(["Nueva ruta asignada"]);
+  expect(await lee("ener")).toEqual(["Nueva ruta asignada"]);
   await pasar(String(manifiestoId));
-  expect([await porLeer("ener"), await porLeer("rosa")]).toEqual([
+  expect([await lee("ener"), await lee("rosa")]).toEqual([
     ["La oficina cambió tu ruta"],
     ["Nueva ruta asignada"],
   ]);
   await empresa.call(empresa.admin, "eliminarManifiestoSeguro", { manifiestoId });
-  expect(await porLeer("rosa")).toEqual(["La oficina cambió tu ruta"]);
+  expect(await lee("rosa")).toEqual(["La oficina cambió tu ruta"]);
 });
 
 test("a route that hasn't started changes hands as it is", async () => {
@@ -394,26 +387,20 @@ test("whoever has been at one door alone, where the order was refused and is voi
 
 test("the office is told once what a route brought back, until it has decided of all", async () => {
   const revisora = await empresa.addPerson({ permissions: ["pedidos:cambiar_estado"] });
-  const porLeer = async () => {
-    const filters = [
-      { field: "userId", operator: "==", value: revisora.userId } as const,
-      { field: "read", operator: "==", value: false } as const,
-    ];
-    const avisos = await empresa.store.query({ collection: "crm_notificaciones", filters });
-    return avisos.map(({ data }) => data.mensaje);
-  };
+  const lee = async () =>
+    (await porLeer(empresa.store, { userId: revisora.userId })).map(({ mensaje }) => mensaje);
   const { manifiestoId, pedidos } = await enRuta("C1", "C2", "C3");
   const [parcial = "", rechazado = "", entregado = ""] = pedidos;
   await entregar(unaEntrega(parcial, 5, { efectivo: 10_000 }));
   await entregar(unaNovedad(rechazado, "RECHAZADO", "Anulación: Pedido Duplicado"));
   await entregar(unaEntrega(entregado, 10, { efectivo: 20_000 }));
-  expect(await porLeer()).toEqual([]);
+  expect(await lee()).toEqual([]);
   await empresa.call(empresa.entregador, "finalizarManifiestoSeguro", { manifiestoId });
   const { numeroManifiesto } = await ruta(manifiestoId);
   const aviso = `${numeroManifiesto}: 2 pedidos por revisar.`;
-  expect(await porLeer()).toEqual([aviso]);
+  expect(await lee()).toEqual([aviso]);
   await empresa.mover(parcial, "ENTREGADO", {}, revisora);
-  expect(await porLeer()).toEqual([aviso]);
+  expect(await lee()).toEqual([aviso]);
   await empresa.mover(rechazado, "ANULADO", {}, revisora);
-  expect(await porLeer()).toEqual([]);
+  expect(await lee()).toEqual([]);
 });

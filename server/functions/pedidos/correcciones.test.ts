@@ -18,7 +18,7 @@ import type { Person } from "../../testing/testCompany";
 const empresa = await forThisFile(openConRutas);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
-const { enRuta, entregar } = jornadaDe(() => empresa);
+const { enRuta, entregar, visitas } = jornadaDe(() => empresa);
 const pedidoDe = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
 
 interface Cambio {
@@ -90,9 +90,7 @@ test("a client's history tells what he didn't keep, not what somebody had miscou
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
   const noSeQuedo = async () => {
-    const visitas = await empresa.store.query({ collection: "registros_entregas" });
-    const entregas = visitas.flatMap(({ id, data }) => (data.pedidoId === pedidoId ? { id, ...data } : []));
-    return summarizeClientReturns([await pedidoDe(pedidoId)], [], entregas).total;
+    return summarizeClientReturns([await pedidoDe(pedidoId)], [], await visitas(pedidoId)).total;
   };
   await entregar(unaEntrega(pedidoId, 8, { efectivo: 16_000 }));
   const informado = await noSeQuedo();

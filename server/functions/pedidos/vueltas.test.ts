@@ -2,10 +2,12 @@ import { randomUUID } from "node:crypto";
 import { afterEach, expect, test } from "vitest";
 import { removeField } from "#domain/documents";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
+import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
 import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
+import { unPrograma } from "../../testing/conTodo";
 import { unaLinea, unPedido } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, unaEntrega } from "../../testing/jornadaDePrueba";
@@ -23,35 +25,17 @@ const tienda = await forThisFile(openMostrador);
 const meta = { activo: true, metrica: "UNIDADES", meta: 9_999 } as const;
 const cajaId = await tienda.configurar({ configuracion: { metas: { DIARIO: meta } } });
 await tienda.operar(tienda.cajera, { accion: "ABRIR", base: 0, aceptarRelevo: false, cajaId });
-await tienda.write("fidelizacion_programas", "club", {
-  id: "club",
-  nombre: "Club",
-  estado: "ACTIVO",
-  fechaInicio: "2020-01-01",
-  fechaFin: "2999-12-31",
-  acumulacion: { momento: "CONFIRMACION", base: "IMPORTE", cada: 1_000, puntos: 1, caducidadDias: 0 },
-  compraMinima: 0,
-  skus: [],
-  periodoNivel: "HISTORICO",
-  niveles: [],
-  recompensas: [
-    {
-      id: "r",
-      nombre: "Descuento",
-      tipo: "DESCUENTO_FIJO",
-      puntos: 2,
-      valor: RECOMPENSA,
-      tope: RECOMPENSA,
-      vigenciaDias: 30,
-    },
-  ],
-  maxCanjesCliente: 0,
-  maxCanjesPrograma: 0,
-  presupuestoMaximo: 0,
-  presupuestoReservado: 0,
-  version: 1,
-  inscripcion: "AUTOMATICA",
-});
+const recompensa: RecompensaFidelizacion = {
+  id: "r",
+  nombre: "Descuento",
+  tipo: "DESCUENTO_FIJO",
+  puntos: 2,
+  valor: RECOMPENSA,
+  tope: RECOMPENSA,
+  vigenciaDias: 30,
+};
+const club = unPrograma("club", { niveles: [], recompensas: [recompensa] });
+await tienda.write("fidelizacion_programas", "club", club);
 afterEach(async () => expect(await relacionesRotas(tienda.store)).toEqual([]));
 
 const llamar = (nombre: string, solicitud: object) => tienda.call(tienda.admin, nombre, solicitud);

@@ -16,6 +16,7 @@ import {
   unaVenta,
 } from "../../testing/mostrador";
 import { moveServerClock } from "../../testing/moveServerClock";
+import { porLeer } from "../../testing/porLeer";
 import type { Person } from "../../testing/testCompany";
 
 let cuentas = 0;
@@ -53,17 +54,8 @@ async function asientosDe(documentoId: string | undefined): Promise<unknown[]> {
   return asientos.map(({ data }) => [data.cuentaDebe, data.cuentaHaber, data.importe]).sort();
 }
 
-/** What people have still to read about a till. */
-async function porLeer(cajaId: string) {
-  const avisos = await tienda.store.query({
-    collection: "crm_notificaciones",
-    filters: [
-      { field: "refId", operator: "==", value: cajaId },
-      { field: "read", operator: "==", value: false },
-    ],
-  });
-  return avisos.map(({ data }) => data);
-}
+/** What people have still to read about a till or a shift. */
+const avisosDe = (refId: string) => porLeer(tienda.store, { refId });
 
 test("a till and a shift that are older than a means of payment go on selling", async () => {
   const cajaId = await unaCajaNueva();
@@ -268,10 +260,10 @@ test("too large a difference waits for somebody else, who may ask for a new coun
   await expect(resolver(true, pendiente?.solicitudId)).rejects.toThrow("Este cierre ya fue revisado.");
 
   const otroConteo = { userId: tienda.supervisora.userId, mensaje: expect.stringContaining("Revisado") };
-  expect(await porLeer(cajaId)).toMatchObject([otroConteo]);
+  expect(await avisosDe(cajaId)).toMatchObject([otroConteo]);
 
   const segundo = await contar(49_400, 700);
-  expect((await porLeer(cajaId)).map(({ titulo }) => titulo)).not.toContain("Cuenta la caja de nuevo");
+  expect((await avisosDe(cajaId)).map(({ titulo }) => titulo)).not.toContain("Cuenta la caja de nuevo");
   const solicitudId = segundo.cambios?.sesion?.cierrePendiente?.solicitudId;
   const aprobado = await resolver(true, solicitudId);
   expect(aprobado).toMatchObject({
@@ -555,7 +547,7 @@ test("the last count is done anew until the next shift begins, and what it had b
   for (const campo of ["contado", "diferencia", "entrega", "closedAt", "observacion"]) {
     expect(reabierto.cambios?.sesion).not.toHaveProperty(campo);
   }
-  expect(await porLeer(cajaId)).toMatchObject([{ userId: "caro", titulo: "Cuenta la caja de nuevo" }]);
+  expect(await avisosDe(cajaId)).toMatchObject([{ userId: "caro", titulo: "Cuenta la caja de nuevo" }]);
   expect(await asientosDe(reabierto.cambios?.movimiento?.id)).toEqual([
     [cajon, "1105", 480_000],
     [AJUSTES.cuentaSobrante, cajon, 450_000],
@@ -564,7 +556,7 @@ test("the last count is done anew until the next shift begins, and what it had b
 
   const cierre = await cerrar(cajaId, 50_000, { baseConservar: 20_000 });
   expect(cierre.cambios?.caja).toMatchObject({ basePendiente: 20_000, relevoPendiente: null });
-  expect(await porLeer(cajaId)).toEqual([]);
+  expect(await avisosDe(cajaId)).toEqual([]);
   expect(await asientosDe(cierre.cambios?.movimiento?.id)).toEqual([["1105", cajon, 30_000]]);
   await abrir(cajaId, 20_000, tienda.otraCajera);
   await expect(contarDeNuevo()).rejects.toThrow("Corrige en el historial de la caja");
@@ -685,16 +677,7 @@ test.each(QUE_ACLARA)(
     await abrir(cajaId);
     const pagadaMs = Date.now();
     const sesionId = (await cerrar(cajaId, 50_000)).cambios?.sesion?.id ?? "";
-    const avisados = async () => {
-      const avisos = await tienda.store.query({
-        collection: "crm_notificaciones",
-        filters: [
-          { field: "refId", operator: "==", value: sesionId },
-          { field: "read", operator: "==", value: false },
-        ],
-      });
-      return avisos.map(({ data }) => data.userId);
-    };
+    const avisados = async () => (await avisosDe(sesionId)).map(({ userId }) => userId);
     await llegaTarde(cajaId, pagadaMs);
     expect(await avisados()).toEqual([]);
     const venta = await llegaTarde(cajaId, pagadaMs, 3);
@@ -990,16 +973,16 @@ test("a cashier who may not take cash out isn't left alone with too much of it",
       pago: enEfectivo(2_000 * unidades),
     });
   await vender(1);
-  expect(await porLeer(cajaId)).toEqual([]);
+  expect(await avisosDe(cajaId)).toEqual([]);
   await vender(1);
   await vender(1);
-  const leen = (await porLeer(cajaId)).map(({ userId }) => userId);
+  const leen = (await avisosDe(cajaId)).map(({ userId }) => userId);
   expect(leen).toContain(tienda.supervisora.userId);
   expect(leen).not.toContain(tienda.cajera.userId);
   expect(new Set(leen).size).toBe(leen.length);
   const retiro = { tipo: "RETIRO", importe: 30_000, motivo: "Al banco", contrapartida: "1110" } as const;
   await tienda.operar(tienda.supervisora, { accion: "MOVIMIENTO", cajaId, ...retiro });
-  expect(await porLeer(cajaId)).toEqual([]);
+  expect(await avisosDe(cajaId)).toEqual([]);
 });
 
 test("cash that goes from one till to another is known at both", async () => {
