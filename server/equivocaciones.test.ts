@@ -1,8 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { afterEach, beforeAll, expect, test } from "vitest";
+import { beforeAll, expect, test } from "vitest";
 import type { WriteFields } from "#domain/documents";
 import { relacionesRotas } from "./demo/relaciones/relaciones";
-import { setServerClock } from "./serverClock";
 import {
   abonar,
   abrirCaja,
@@ -27,7 +26,6 @@ let sinErrores: Cuenta;
 beforeAll(async () => {
   sinErrores = await vivir(async (_vida, cuenta) => cuenta);
 });
-afterEach(() => setServerClock(0));
 
 interface Fila extends Equivocacion {
   /** By default at every moment. */

@@ -2,12 +2,12 @@ import { randomUUID } from "node:crypto";
 import type { Visita } from "#domain/entregas/visitas";
 import { sumaDe } from "#domain/numero";
 import { aMilisegundos, momentoEnBogota, sumarDias } from "#domain/tiempo";
-import { setServerClock } from "../serverClock";
 import { conTodo } from "./conTodo";
 import { unaLinea, unPedido } from "./distribuidora";
 import { jornadaDe, unaEntrega, unaNovedad } from "./jornadaDePrueba";
 import { loQueCuenta } from "./loQueCuenta";
 import { enEfectivo, type Mostrador, openMostrador, unaVenta } from "./mostrador";
+import { moveServerClock } from "./moveServerClock";
 import { openTestCompany } from "./testCompany";
 
 /** A Monday: nothing of the days that follow ends a month. */
@@ -192,13 +192,14 @@ export async function vivir<Resultado>(
     if (error?.cuando === "tres días después") await error.corrige(vida);
     return await leer(vida, await loQueCuenta(empresa.store, empresa.database));
   } finally {
+    moveServerClock(0);
     await empresa.stop();
   }
 }
 
 function ponerDia(dia: number): void {
   const hora = `${String(8 + dia).padStart(2, "0")}:00` as const;
-  setServerClock(momentoEnBogota(sumarDias(PRIMER_DIA, dia), hora) - Date.now());
+  moveServerClock(momentoEnBogota(sumarDias(PRIMER_DIA, dia), hora) - Date.now());
 }
 
 async function abrir(vacia: Parameters<typeof openMostrador>[0]): Promise<Vida> {
