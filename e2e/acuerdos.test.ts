@@ -5,9 +5,9 @@ import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
-import { launchBrowser, TELEFONO } from "./browser";
+import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { ingresar, ponerClave } from "./ingresar";
+import { entrarEnTelefono, ponerClave } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -62,10 +62,7 @@ const vendedora = await server.addPerson({
 });
 await ponerClave(server, CLAVE, vendedora);
 await ofrecer(10);
-const context = await browser.newContext(TELEFONO);
-const page = await context.newPage();
-await page.goto(server.url);
-await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
+const page = await entrarEnTelefono(browser, server, "Vendedor", { usuario: "vera", clave: CLAVE });
 await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();
 
 test("an order keeps its offer while that is changed, paused and deleted", async () => {
@@ -169,14 +166,14 @@ test("what a client has earned by his purchases is offered as soon as there is s
   }
   await boton("Volver al inicio").click();
   await boton("Clientes").click();
-  onTestFinished(() => context.setOffline(false));
-  await context.setOffline(true);
+  onTestFinished(() => page.context().setOffline(false));
+  await page.context().setOffline(true);
   await page.getByRole("button", { name: /^Minimercado Los Ángeles/ }).click();
   await boton("Tomar pedido").click();
   await agregarProducto(page, "café");
   await page.getByText("Necesita señal: depende de lo que el cliente ha comprado.").waitFor();
   expect(await boton("Agregar Pasaporte de compras").isDisabled()).toBe(true);
-  await context.setOffline(false);
+  await page.context().setOffline(false);
   await boton("Agregar Pasaporte de compras").click();
   await boton("FACTURAR").click();
   await responder(page, "guardada y numerada con éxito", "Entendido");

@@ -23,7 +23,7 @@ await store.commit(async (tx) => {
 const browser = await forThisFile(launchBrowser);
 const page = await entrar(browser, server, "Administrativo", administrador);
 
-const leer = (coleccion: string, id: string) => server.host().store.get(coleccion, id);
+const leer = (coleccion: string, id: string) => store.get(coleccion, id);
 const boton = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const modulo = (name: string) => irA(page, name);
 
@@ -122,7 +122,7 @@ test("a purchase brings its goods and their cost, and takes them back with it", 
   await listo();
   await page.getByText("Aún no hay compras.").waitFor();
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 12 });
-  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 test("a purchase whose answer was lost is corrected, not entered twice", async () => {
@@ -151,9 +151,9 @@ test("a purchase whose answer was lost is corrected, not entered twice", async (
   await boton("Guardar compra").click();
   await listo();
   await page.getByRole("row", { name: /MT-78/ }).waitFor();
-  expect(await server.host().store.count("facturas_compra")).toBe(1);
+  expect(await store.count("facturas_compra")).toBe(1);
   expect(await leer("productos", "ARROZ-500")).toMatchObject({ stock_disponible: 22 });
-  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 test("the lists of the company are loaded as its spreadsheet saves them", async () => {

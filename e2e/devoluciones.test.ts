@@ -1,15 +1,14 @@
-import type { BrowserContext } from "playwright-core";
-import { afterAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { recordsIn } from "#domain/documents";
 import { aNumero } from "#domain/numero";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
-import { launchBrowser, TELEFONO } from "./browser";
-import { clienteId, type Empresa, EXISTENCIAS, fundarEmpresa } from "./entregas/empresa";
+import { launchBrowser } from "./browser";
+import { clienteId, EXISTENCIAS, fundarEmpresa } from "./entregas/empresa";
 import { inscribirConPuntos } from "./entregas/fidelizacion";
 import { entregar, iniciarRuta, tomarTelefono } from "./entregas/telefono";
-import { crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
+import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -18,23 +17,20 @@ import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 const CLAVE = "ruta de ventas";
 const ESQUINA = clienteId(2);
 
-let empresa: Empresa;
-let telefono: BrowserContext;
 const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
-afterAll(() => telefono?.close());
+const administrador = await crearAdministrador(server);
+const empresa = await fundarEmpresa(server);
+const vendedora = await server.addPerson({
+  userId: "vera",
+  roleId: "vendedor",
+  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+  profile: { displayName: "Vera Luna" },
+});
+await ponerClave(server, CLAVE, vendedora);
+await server.host().store.commit(async (tx) => inscribirConPuntos(tx, ESQUINA, {}));
 
 test("what a client gives back counts once the driver has it, and the office reads that it has come", async () => {
-  const administrador = await crearAdministrador(server);
-  empresa = await fundarEmpresa(server);
-  const vendedora = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, CLAVE, vendedora);
-  await server.host().store.commit(async (tx) => inscribirConPuntos(tx, ESQUINA, {}));
   const primero = await empresa.facturar(ESQUINA, [["CAF-250", 4]]);
   await empresa.entregar(primero);
   const { facturaNum } = await empresa.leer("pedidos", primero);
@@ -45,10 +41,7 @@ test("what a client gives back counts once the driver has it, and the office rea
   };
   expect(await cafeYPuntos()).toEqual([-4, 53]);
 
-  telefono = await browser.newContext(TELEFONO);
-  const page = await telefono.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Vendedor", { usuario: vendedora.userId, clave: CLAVE });
+  const page = await entrarEnTelefono(browser, server, "Vendedor", { usuario: "vera", clave: CLAVE });
   await boton(page, "Tomar pedido").last().click();
   await page.getByRole("button", { name: /^Granero La Esquina/ }).click();
   await agregarProducto(page, "aceite");

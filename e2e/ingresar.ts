@@ -5,6 +5,7 @@ import { hashPassword } from "../server/identity/passwords";
 import { ensureAdministrator } from "../server/start/firstAdministrator";
 import type { Person } from "../server/testing/testCompany";
 import type { TestServer } from "../server/testing/testServer";
+import { TELEFONO } from "./browser";
 import type { Red } from "./copias/red";
 
 export interface Credenciales {
@@ -66,6 +67,20 @@ export async function entrar(
   pantalla?: { width?: number; height?: number },
 ): Promise<Page> {
   const page = await abrir(browser, server, pantalla);
+  await ingresar(page, tarjeta, quien);
+  return page;
+}
+
+/** On a phone, in its browser: the application isn't installed there. */
+export async function entrarEnTelefono(
+  browser: Browser,
+  { url }: TestServer,
+  tarjeta: string,
+  quien: Credenciales,
+): Promise<Page> {
+  const context = await browser.newContext(TELEFONO);
+  const page = await context.newPage();
+  await page.goto(url);
   await ingresar(page, tarjeta, quien);
   return page;
 }

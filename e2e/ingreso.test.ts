@@ -42,7 +42,6 @@ const nombreDe = (username: string) => `Sandra ${username}`;
 
 /** Opens or closes somebody's account, whatever his profile says. */
 async function activar(userId: string, active: boolean): Promise<void> {
-  const { store } = server.host();
   const [entrada] = await store.query({
     collection: "auth_users",
     filters: [{ field: "userId", operator: "==", value: userId }],

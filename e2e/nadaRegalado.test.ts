@@ -8,10 +8,10 @@ import type { LineaPedido } from "#domain/pedidos/pedido";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
-import { launchBrowser, TELEFONO } from "./browser";
+import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { entregar, iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
-import { crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
+import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, devolver } from "./pedidos/tarjeta";
 
@@ -49,10 +49,8 @@ afterEach(async () => {
 });
 
 async function vender(): Promise<Page> {
-  telefono = await browser.newContext(TELEFONO);
-  const page = await telefono.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Vendedor", { usuario: vendedora.userId, clave: CLAVE });
+  const page = await entrarEnTelefono(browser, server, "Vendedor", { usuario: "vera", clave: CLAVE });
+  telefono = page.context();
   return page;
 }
 

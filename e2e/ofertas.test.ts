@@ -30,7 +30,7 @@ const browser = await forThisFile(launchBrowser);
 const page = await entrar(browser, server, "Administrativo", administrador);
 await irA(page, "Ofertas");
 
-const leer = (id: string) => server.host().store.get("ofertas", id);
+const leer = (id: string) => store.get("ofertas", id);
 
 test("an offer is looked at, switched off with all that follows, filtered and deleted", async () => {
   await page.getByRole("button", { name: "Combo desayuno", exact: true }).click();
@@ -81,7 +81,7 @@ test("an offer is made for some clients, refused until it is whole, and changed"
   await boton("Guardar oferta").click();
   await boton("Editar Café con panela").click();
   const guardada = async () => {
-    const ofertas = await server.host().store.query({ collection: "ofertas" });
+    const ofertas = await store.query({ collection: "ofertas" });
     return ofertas.find(({ data }) => data.nombre === "Café con panela")?.data;
   };
   expect(await guardada()).toMatchObject({
@@ -110,7 +110,7 @@ test("a discount on the whole order isn't limited to the category that was chose
   await page.getByLabel("Descuento (%)").fill("5");
   await boton("Guardar oferta").click();
   await boton("Editar Más por todo").waitFor();
-  const ofertas = await server.host().store.query({ collection: "ofertas" });
+  const ofertas = await store.query({ collection: "ofertas" });
   expect(ofertas.find(({ data }) => data.nombre === "Más por todo")?.data.beneficio).toEqual({
     alcance_escalera: "PEDIDO",
     tiers: [{ cantidad: 12, descuento: 5 }],
@@ -132,7 +132,6 @@ test("of two conditions one can be taken away, and the other asks for purchases"
 
 test("a condition without its figure is refused by name, and what was typed outlives another type and a colleague", async () => {
   const boton = (name: string) => page.getByRole("button", { name, exact: true });
-  const { store } = server.host();
   const abierta = {
     id: "of-dos",
     nombre: "De dos",
@@ -171,7 +170,7 @@ test("a condition without its figure is refused by name, and what was typed outl
 
 test("an offer that could never be applied says what it lacks, and stays switched off", async () => {
   const incompleta = { id: "of-vacia", nombre: "Vacía", estrategia_id: "COMBO_CANDADO", activo: false };
-  await server.host().store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));
+  await store.commit(async (tx) => tx.set("ofertas", incompleta.id, incompleta));
   await page.getByRole("button", { name: "Activar Vacía" }).click();
   const detalle = page.getByRole("dialog", { name: "Vacía" });
   await detalle.getByText("Esta oferta no se puede aplicar todavía").waitFor();
@@ -194,7 +193,7 @@ test("an offer that has ended gets a new last day, and says for whom it is", asy
     activo: false,
     estado: "PAUSADO",
   };
-  await server.host().store.commit(async (tx) => tx.set("ofertas", terminada.id, terminada));
+  await store.commit(async (tx) => tx.set("ofertas", terminada.id, terminada));
   const fila = page.getByRole("row", { name: /De diciembre/ });
   await fila.getByText("Descuento en productos").waitFor();
   await page.getByRole("button", { name: "De diciembre", exact: true }).click();

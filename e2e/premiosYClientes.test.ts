@@ -5,10 +5,10 @@ import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
-import { launchBrowser, TELEFONO } from "./browser";
+import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
-import { crearAdministrador, entrar, ingresar, ponerClave } from "./ingresar";
+import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -85,10 +85,7 @@ await server.host().store.commit(async (tx) => {
 afterEach(async () => expect(await relacionesRotas(server.host().store)).toEqual([]));
 
 test("a seller gives a prize of which the main warehouse has none", async () => {
-  const context = await browser.newContext(TELEFONO);
-  const page = await context.newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Vendedor", { usuario: "vera", clave: CLAVE });
+  const page = await entrarEnTelefono(browser, server, "Vendedor", { usuario: "vera", clave: CLAVE });
   const siguiente = page.getByRole("region", { name: "Siguiente cliente" });
   await boton(siguiente, "Tomar pedido").click();
   await agregarProducto(page, "café");
@@ -101,7 +98,7 @@ test("a seller gives a prize of which the main warehouse has none", async () => 
     stock_disponible: 2,
     stock_bodegas: { norte: 2 },
   });
-  await context.close();
+  await page.context().close();
 });
 
 test("a client who was chosen by mistake leaves the order as it was with its own", async () => {

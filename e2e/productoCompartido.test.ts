@@ -29,7 +29,7 @@ const browser = await forThisFile(launchBrowser);
 const abrir = () => entrar(browser, server, "Administrativo", administrador);
 const [ana, beto] = await Promise.all([abrir(), abrir()]);
 
-const arroz = () => server.host().store.get("productos", "ARROZ");
+const arroz = () => store.get("productos", "ARROZ");
 const pulsar = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 
 async function abrirArroz(page: Page): Promise<void> {
@@ -104,7 +104,7 @@ test("two people change the prices, the stock and a purchase of one product, and
     stock_disponible: 21,
     precios: { "Tienda a tienda": precio(52_000), Mayorista: precio(44_000) },
   });
-  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  expect(await relacionesRotas(store)).toEqual([]);
 });
 
 test("the history of a product tells what moved it, who did it and what was left", async () => {
@@ -147,7 +147,7 @@ test("a correction that is sent before a colleague's has arrived leaves his alon
   await listo(beto);
   oidos.oir(true);
 
-  const [compra] = await server.host().store.query({ collection: "facturas_compra" });
+  const [compra] = await store.query({ collection: "facturas_compra" });
   expect(compra?.data).toMatchObject({
     estado: "ANULADO",
     numeroRemision: "R-9",
@@ -194,6 +194,6 @@ test("a purchase is deleted once, also when the answer is lost, and whoever has 
   await llenar(beto, { Unidades: "12" });
   await pulsar(beto, "Guardar compra");
   await beto.getByText("Esta factura fue eliminada en otro dispositivo.").waitFor();
-  expect(await server.host().store.count("facturas_compra")).toBe(0);
-  expect(await relacionesRotas(server.host().store)).toEqual([]);
+  expect(await store.count("facturas_compra")).toBe(0);
+  expect(await relacionesRotas(store)).toEqual([]);
 });

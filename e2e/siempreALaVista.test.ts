@@ -2,10 +2,10 @@ import type { Locator, Page } from "playwright-core";
 import { afterEach, expect, test } from "vitest";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
-import { launchBrowser, TELEFONO } from "./browser";
+import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
 import { iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
-import { entrar, ingresar, ponerClave } from "./ingresar";
+import { entrar, entrarEnTelefono, ponerClave } from "./ingresar";
 import { boton, estaALaVista, irA } from "./pantalla";
 
 /** However much there is on a screen: what it comes to, and what can be done with it, stay in the window. */
@@ -53,9 +53,7 @@ async function agregarGalletas(donde: Page | Locator): Promise<void> {
 }
 
 async function abrirComoVendedora(): Promise<void> {
-  page = await (await browser.newContext(TELEFONO)).newPage();
-  await page.goto(server.url);
-  await ingresar(page, "Vendedor", VENDEDORA);
+  page = await entrarEnTelefono(browser, server, "Vendedor", VENDEDORA);
   await boton(page, "Tomar pedido").last().click();
   await page.getByRole("button", { name: /^Tienda Doña Rosa/ }).click();
   await page.getByRole("searchbox", { name: "Buscar productos" }).click();

@@ -115,7 +115,6 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
   await boton(paola, "Ver avisos: 1 sin leer").click();
   await paola.getByText(/Ya no tienes la visita a Tienda El Ocobo/).waitFor();
   // And a day goes by.
-  const { store } = server.host();
   const ayer = sumarDias(diaEnBogota(Date.now()), -1);
   await store.commit(async (tx) => {
     for (const { id } of await tx.query({ collection: "clientes_visitas" }))
@@ -159,7 +158,7 @@ test("a visit is asked for, given to a merchandiser and completed by her", async
     fecha: diaEnBogota(Date.now()),
     fechaProgramada: ayer,
   });
-  const actividades = await server.host().store.query({ collection: "crm_actividades" });
+  const actividades = await store.query({ collection: "crm_actividades" });
   expect(actividades.map(({ data }) => data.completada)).toEqual([true]);
   // What goes up over a slow network is a small part of what the camera took.
   const guardada = await fetch(String(visita?.data.imageUrl));
@@ -195,7 +194,6 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
   await responder(oficina, "Estado: Cancelada", "Entendido");
 
   // Of another one her report arrives, and the answer doesn't: nothing of it waits on her phone any more.
-  const { store } = server.host();
   const [fecha, mercaderistaId] = [diaEnBogota(Date.now()), "mera"];
   const visita = { clienteCodigo: "C1", clienteNombre: "Tienda El Ocobo", tipo: "Mercaderista", fecha };
   await store.commit(async (tx) =>
@@ -223,7 +221,6 @@ test("a merchandiser asks for a visit, too, and whoever assigns it is told", asy
 });
 
 test("what a merchandiser saw reaches the client whatever the office does to her visit meanwhile", async () => {
-  const { store } = server.host();
   const hoy = diaEnBogota(Date.now());
   const ayer = sumarDias(hoy, -1);
   const porOtra = {
@@ -321,7 +318,6 @@ test("what a merchandiser saw reaches the client whatever the office does to her
 });
 
 test("a visit waits for somebody else once whoever was to make it has left", async () => {
-  const { store } = server.host();
   const fecha = diaEnBogota(Date.now());
   const visita = { clienteCodigo: "C1", clienteNombre: "Tienda El Ocobo", tipo: "Mercaderista", fecha };
   await store.commit(async (tx) => {
@@ -356,7 +352,7 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await boton(oficina, "Eliminar la visita a Tienda Que Cerró").click();
   await responder(oficina, /¿Eliminar esta visita/, "Confirmar");
   await responder(oficina, "Visita eliminada.", "Entendido");
-  expect(await server.host().store.count("clientes_visitas")).toBe(2);
+  expect(await store.count("clientes_visitas")).toBe(2);
 
   await irA(oficina, "Por visitar");
   await oficina.getByRole("row", { name: /Tienda Que Cerró/ }).waitFor();
@@ -370,5 +366,5 @@ test("a visit is planned, called off and deleted, and a client without orders to
   await responder(oficina, /eliminar este cliente/, "Confirmar");
   await responder(oficina, /eliminado exitosamente/, "Entendido");
   await oficina.getByRole("button", { name: /Tienda El Ocobo/ }).waitFor();
-  expect(await server.host().store.get("clientes", "C2")).toBeNull();
+  expect(await store.get("clientes", "C2")).toBeNull();
 });
