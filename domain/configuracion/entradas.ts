@@ -11,14 +11,12 @@ export function camposQueNombran({ campos, nombran = 1 }: ListaDeAjustes): reado
 
 /** Why an entry can't be saved; empty when it can. */
 export function motivoDeEntrada(lista: ListaDeAjustes, entrada: Fields): string {
-  const falta = lista.campos.find(
-    ({ campo, etiqueta, si }) =>
-      etiqueta.endsWith("*") && (!si || si(entrada)) && aTexto(entrada[campo]).trim() === "",
+  const visibles = lista.campos.filter(({ si }) => !si || si(entrada));
+  const falta = visibles.find(
+    ({ campo, etiqueta }) => etiqueta.endsWith("*") && aTexto(entrada[campo]).trim() === "",
   );
   if (falta) return `Falta: ${nombreEnFrase(falta)}.`;
-  const vaciado = lista.campos.find(
-    (campo) => esCifra(campo) && entrada[campo.campo] === null && (!campo.si || campo.si(entrada)),
-  );
+  const vaciado = visibles.find((campo) => esCifra(campo) && entrada[campo.campo] === null);
   if (vaciado) return `Falta: ${nombreEnFrase(vaciado)}. Si es 0, escríbelo.`;
   return lista.revisar?.(entrada) ?? "";
 }

@@ -118,13 +118,10 @@ export function permisoQueFalta(id: string, permissions: readonly string[]): str
   return modulo && !holdsAny({ permissions }, modulo.abren) ? modulo.abren[0] : "";
 }
 
-const AL_HACER_PEDIDOS = ["pedidos:editar", "pedidos:crear"];
-
-/** What these change stands in a form that one of the others opens. */
-const CON_OTRO: Readonly<Record<string, readonly string[]>> = {
-  "pedidos:editar_precios": AL_HACER_PEDIDOS,
-  "pedidos:editar_descuentos": AL_HACER_PEDIDOS,
-};
+/** They change what stands in the form of an order. */
+const EN_EL_PEDIDO = ["pedidos:editar_precios", "pedidos:editar_descuentos"];
+/** Each of these opens that form. */
+const ABREN_EL_PEDIDO = ["pedidos:editar", "pedidos:crear"];
 
 /** Why a right does nothing for people of the office whose role holds `permissions`; empty where it does something. */
 export function porQueNoSirve(id: string, permissions: readonly string[]): string {
@@ -132,10 +129,13 @@ export function porQueNoSirve(id: string, permissions: readonly string[]): strin
   // At the counter it does.
   if (POS_ONLY_PERMISSIONS.includes(id) && holds({ permissions }, "pos:ver")) return "";
   const modulo = permisoQueFalta(id, permissions);
-  const otros = CON_OTRO[id] ?? [];
-  const faltan = modulo !== "" ? [modulo] : holdsAny({ permissions }, otros) ? [] : otros;
-  if (faltan.length === 0) return "";
-  return `No abre nada sin ${faltan.map((uno) => `«${nombreDePermiso(uno)}»`).join(" o ")}.`;
+  if (modulo !== "") return noAbreSin([modulo]);
+  const faltaElPedido = EN_EL_PEDIDO.includes(id) && !holdsAny({ permissions }, ABREN_EL_PEDIDO);
+  return faltaElPedido ? noAbreSin(ABREN_EL_PEDIDO) : "";
+}
+
+function noAbreSin(permisos: readonly string[]): string {
+  return `No abre nada sin ${permisos.map((id) => `«${nombreDePermiso(id)}»`).join(" o ")}.`;
 }
 
 /** What the office tells somebody for whom no module opens; empty where he has his work all the same. */
