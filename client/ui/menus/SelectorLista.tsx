@@ -190,7 +190,7 @@ function keepFocus(event: MouseEvent) {
   event.preventDefault();
 }
 
-/** Folded once an option, not once a key. */
+/** Folded once an option, not once a key. One text a line; the last is its code. */
 const foldedTexts = new WeakMap<OpcionMenu, string>();
 
 function foldedText(opcion: OpcionMenu): string {
@@ -205,7 +205,7 @@ function search(opciones: readonly OpcionMenu[], query: string): readonly Opcion
   const folded = plegar(query);
   if (folded === "") return opciones;
   // One code may be part of another, and whoever scans doesn't look which one comes first.
-  const scanned = opciones.filter(({ codigo }) => codigo && plegar(codigo) === folded);
+  const scanned = opciones.filter((opcion) => opcion.codigo && foldedText(opcion).endsWith(`\n${folded}`));
   if (scanned.length > 0) return scanned;
   const found = opciones.filter((opcion) => foldedText(opcion).includes(folded));
   if (found.length > 0) return found;
