@@ -1,6 +1,7 @@
 import { clientesEnCsv } from "#domain/clientes/archivoClientes";
 import { type Cliente, nombreALaVista } from "#domain/clientes/cliente";
 import { siguienteCodigoLibre } from "#domain/clientes/formulario";
+import { contar } from "#domain/numero";
 import { MODULOS } from "#domain/permisos/modulos";
 import { holdsAny } from "#domain/permisos/permisos";
 import { comoRegistro } from "#domain/registro";
@@ -101,7 +102,7 @@ async function avisarVisitasPorHacer(codigo: string): Promise<void> {
     estaPorHacer(comoRegistro<VisitaCliente>(id, data)),
   ).length;
   if (cuantas === 0) return;
-  const texto = cuantas === 1 ? "Tiene 1 visita programada." : `Tiene ${cuantas} visitas programadas.`;
+  const texto = `Tiene ${contar(cuantas, "visita programada", "visitas programadas")}.`;
   if (!holdsAny(raiz().sesion.rolAsignado, MODULOS.VISITAS.abren)) return showWarning(texto);
   const verlas = () => irA({ vistaAdministrativa: "CLIENTE_VISITAS_LIST", clienteSeleccionadoId: codigo });
   showConfirm(texto, verlas, [], "Cliente actualizado. ¿Ver sus visitas?");
