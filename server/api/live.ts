@@ -26,15 +26,15 @@ interface Listener {
 }
 
 /**
- * Each change looks through them, and all others wait for that. The office's page keeps up to 41, and some use one name on
- * many devices; a page without a session follows two.
+ * Every change is held against all listeners, and everybody waits for that. The office's page keeps up to 41 of them, and some
+ * people use one name on many devices; a page without a session follows two.
  */
 const MOST_LISTENERS = 1000;
 const MOST_OF_STRANGERS = 10;
 const listening = new PerReader();
 /** The office's page sends 44 when it opens. */
 const MOST_WAITING_REQUESTS = 500;
-/** Whoever reads has taken far more than the short answers that his messages get. */
+/** The short answers to messages never pile up like this for somebody who reads them. */
 const MOST_UNREAD_ANSWERS_BYTES = 64 * 1024;
 
 /** What is used of a WebSocket. */
@@ -175,7 +175,7 @@ export function serveLive(
     }
   }
 
-  /** Strangers are only told short things; what a person leaves may be a result that is still on its way. */
+  /** Strangers get short answers only. To a person a large result may be on its way, so that he may have more left to read. */
   function readsNothing(): boolean {
     return unread() > MOST_UNREAD_ANSWERS_BYTES && (!caller.account || leavesUnread(asker.reader));
   }

@@ -38,8 +38,8 @@ export async function signIn(
 }
 
 /**
- * So many sign in at once from one line: the last of a longer one would have hung up before his turn. On its first morning a
- * whole company is in the line of its network.
+ * So many may wait in one line to sign in: in a longer one the last would have hung up before his turn. On its first morning a
+ * whole company waits in the line of its network.
  */
 const inLine = new Turns(100);
 const lookedAt = new Turns(2);

@@ -17,7 +17,7 @@ export function placeOf({ dataDir, databaseUrl }: Place): string {
 export async function requireData(settings: Place): Promise<void> {
   if (settings.databaseUrl) return;
   await stat(dataFolderIn(join(settings.dataDir, "postgres"))).catch((error) => {
-    // One that this user may not look into is no empty one.
+    // A folder that this user may not read isn't an empty one.
     throw error.code === "ENOENT" ? nothingIn(settings) : error;
   });
 }

@@ -19,7 +19,7 @@ export function startFailureText(error: unknown, settings: Settings): string | n
   if (settings.databaseUrl) return databaseFailureText(error, code, syscall);
   if (/^(ENOSPC|EDQUOT)|No space left on device/.test(error.message))
     return diskFull(settings.dataDir).message;
-  // In a container it may be any number.
+  // Containers may run under the number of a user whom nobody has entered.
   if (error.message.includes("could not look up effective user ID")) {
     return "La base de datos no se puede crear con un usuario que este equipo no conoce. Arranca con uno de /etc/passwd.";
   }

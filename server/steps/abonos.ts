@@ -25,8 +25,9 @@ type Guardado<Registro> = Registro & { id: string };
 type Cobro = MedioCobro & Pick<AbonoCartera, "importe" | "origen"> & Partial<AbonoCartera>;
 
 /**
- * Receives money for an invoice: the payment, the debt, the treasury and the order's points. It may be money that was
- * reported: now, or before, when it couldn't be found. That somebody says: equal sums prove nothing.
+ * Receives money for an invoice: the payment, the debt, the treasury and the order's points. `reporte` is the report of this
+ * money, if somebody in the field had sent one; it may have been rejected then. A person says which one it is: equal amounts
+ * prove nothing.
  */
 export async function cobrar(
   call: Call,

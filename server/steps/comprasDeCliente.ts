@@ -86,7 +86,7 @@ export async function comprasParaOfertas(
   clienteId: string,
   salvo = "",
 ): Promise<ComprasDeCliente> {
-  // Half the company has bought under that name, and none of them earns what the others have bought.
+  // All who buy without a name are this client: nobody earns an offer by what the others have bought.
   if (clienteId === CLIENTE_DE_MOSTRADOR) {
     return { compras: [], ticketPromedio: 0, numeroFacturas: 0, ultimaCompra: null };
   }

@@ -62,7 +62,10 @@ export async function cambiarFacturaCredito(
   return { ...despues, clienteNombre };
 }
 
-/** Sets reported money aside on its invoice, or no longer, and tells the screens that show what can be paid. */
+/**
+ * Sets reported money aside on its invoice, or no longer, and tells the screens that show what can be paid. A report that is
+ * new, or rejected, is stored before: who is still called about a promise depends on the reports that wait.
+ */
 export async function apartarReportado(
   call: Call,
   factura: FacturaCredito,

@@ -125,7 +125,7 @@ export async function exigirPremioSinDar(call: Call, pedido: PedidoGuardado): Pr
   if (ganadas.length === 0) return;
   const { compras } = await comprasParaOfertas(call, pedido.clienteId ?? "", pedido.id);
   for (const oferta of ofertasDeUnaVez(pedido, ganadas)) {
-    // Void, it was agreed with this client already.
+    // What a void order had given was agreed with this client, and holds when it comes back.
     const contexto = { cliente: { codigo: pedido.clienteId }, esAcordada: liberaDinero(pedido.estado) };
     if (!esParaEste(oferta, contexto)) {
       throw new RuleFailure(
@@ -159,8 +159,8 @@ async function ofertasDeLineas(call: Call, items: readonly LineaPedido[]): Promi
 }
 
 /**
- * The sale as its offers see it. Only some of them ask what the client has bought before; but the client's record counts a
- * stored order already.
+ * The sale as its offers see it. For a new order only some of them need all that the client has bought before. A stored one is
+ * counted in his record already, and has to be left out for each of them.
  */
 async function ventaPara(
   call: Call,

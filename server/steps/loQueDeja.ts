@@ -48,9 +48,9 @@ const RELEVOS: Readonly<Record<Encargo, Relevo>> = {
 };
 
 /**
- * Notes what these people, and all who have one of these roles, can be given to do from now on. Those who can go on with it
- * are told what somebody leaves undone who can't end it any more: the goods and the money of a route or of a till are in
- * his hands. Once he can again, whoever still reads that would take it from him.
+ * Notes what these people, and all who have one of these roles, can be given to do from now on. Where somebody can't end what
+ * he has begun any more, those who can take over are told: he may have the goods of a route in his hands, or the money of a
+ * till. Once he can again, that message is withdrawn, or somebody would take his work from him.
  */
 export async function anotarEncargos(
   tx: Transaction,
@@ -74,7 +74,7 @@ async function anotarEncargosDe(tx: Transaction, id: string): Promise<void> {
   const ahora = encargosDe(persona, rol ?? {});
   if (sameValue(antes, ahora)) return;
   tx.update("usuarios", id, { encargos: ahora });
-  // Of somebody new, or from before this was noted, nobody knows that he has lost anything.
+  // Somebody new has lost nothing, and of an older profile nobody knows what it could be given before.
   if (!antes) return;
   for (const encargo of antes) if (!ahora.includes(encargo)) await RELEVOS[encargo].avisar(tx, persona);
   for (const encargo of ahora) if (!antes.includes(encargo)) await RELEVOS[encargo].retirar(tx, persona);

@@ -171,7 +171,7 @@ export async function guardarPedido(
   await seguirRevision(call, antes, pedido);
   await seguirPorRevisar(call, antes, pedido);
   const devueltos = new Set([antes?.pedidoOrigenId, pedido.pedidoOrigenId]);
-  // Nobody keeps by this change what had never come back.
+  // Only what had come back can stay with the client after all, and need a reward that he has spent since.
   const puedeNegarse = exigirExistencias && antes !== null && haVuelto(antes);
   for (const devuelto of devueltos) await anotarDevolucion(call, devuelto, { puedeNegarse });
   // A delivery changes nothing of its route until that is closed.

@@ -4,7 +4,7 @@ import { comoPedido, type Pedido } from "#domain/pedidos/pedido";
 import type { Call } from "../functions/function";
 import { notificar, personalCon, retirarAvisos } from "./notificar";
 
-/** What the route's own people are told of it ends with the route; this only begins then. */
+/** Not the route's own id: what is told under that is withdrawn when the route closes, and this is told then. */
 function porRevisarDeRuta(manifiestoId: string): string {
   return `${manifiestoId}_por_revisar`;
 }

@@ -91,8 +91,8 @@ function tituloDe({ clienteNombre }: FacturaCredito): string {
 
 /**
  * The tasks that reminders gave somebody end when nothing can be asked for on their due day any more. Should the client
- * owe it again, they are open again, but for those that somebody has dealt with himself. What begins to be owed when its
- * days of reminding have passed gets its task at once: no day will bring one.
+ * owe it again, they are open again, but for those that somebody has dealt with himself. What is owed after its days of
+ * reminding have passed gets its task at once: no later day would bring one.
  */
 export async function seguirRecordatorios(
   call: Call,
@@ -121,7 +121,7 @@ async function recordarLoPasado(call: Call, factura: FacturaCredito): Promise<vo
   const recordatorios = await leerRecordatorios(call);
   if (!recordatorios.activa || !factura.vencimiento) return;
   const hoy = diaEnBogota(call.now);
-  // At this very moment he pays what is due at his door; the day's reminders come for the rest.
+  // Delivered today: the client is just paying at the door what is due, and today's reminders come for the rest.
   if (factura.fechaEntrega === hoy) return;
   const atraso = recordatorioPendiente(factura.vencimiento, recordatorios.dias, { anterior: "", hoy });
   if (atraso === null) return;

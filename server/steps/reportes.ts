@@ -106,7 +106,7 @@ async function rechazadosDe(
   );
 }
 
-/** The last one last. */
+/** All reports of money for an invoice, in the order in which they came. */
 export async function reportesDe(reader: Reader, pedidoId: string): Promise<Reporte[]> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
   return (await reader.query({ collection: "cartera_reportes", filters }))

@@ -68,7 +68,10 @@ export async function agendaAbierta(tx: Transaction, personaId: string) {
   };
 }
 
-/** What the office is told of somebody who can't make his visits any more: until others have them all, or he can again. */
+/**
+ * Under this `refId` the office is told of somebody who can't make his visits any more. It stays until others have them all,
+ * or he can again.
+ */
 export function visitasSinMercaderista(personaId: string): string {
   return `${personaId}_visitas`;
 }

@@ -35,7 +35,7 @@ export function createFileReader(change: (bytes: Buffer) => Buffer = (bytes) => 
     const state = `${mtimeMs}:${size}`;
     const remembered = known.get(path);
     if (remembered?.state === state) return remembered.file;
-    // The reading and not its result: of thousands who ask at once each would else get a copy of his own.
+    // The reading is kept, not only its result: thousands who ask at once share it.
     const reading = { state, file: readFile(path).then((bytes) => siteFile(change(bytes))) };
     known.set(path, reading);
     reading.file.catch(() => {

@@ -31,7 +31,7 @@ export async function publishBuild(buildDir: string, buildsDir: string): Promise
       .slice(0, EARLIER_BUILDS);
     // What is younger than this build may just be copied by another server.
     const outdated = others.filter((name) => !earlier.includes(name) && stampOf(name) < stampOf(version));
-    // One that root has published stays, where somebody else serves now: it costs space, and no page its files.
+    // One that another user has published, such as root, can't be removed. It only takes up space.
     const remove = (name: string) => rm(join(buildsDir, name), { recursive: true }).catch(() => undefined);
     await Promise.all(outdated.map(remove));
     return { webDir: published, earlier: earlier.map((name) => join(buildsDir, name)) };

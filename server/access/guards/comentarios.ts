@@ -23,7 +23,7 @@ export const comentarios: WriteGuard = async ({ id, before, after }, context) =>
   if (!puedeComentar(lector)) throw new Refusal("permission-denied", NO_PERMISSION);
   // What files an entry in the log, and what it is about, only the server says: everybody's screens read it.
   const { clienteCodigo = "", clienteNombre = "", comentario = "", imageUrl, escritoEn } = after;
-  // It may have waited for signal longer than its client was one: whoever gets his code next would inherit it.
+  // It may have waited for signal until its client was deleted: whoever gets his code next would inherit it.
   const cliente = await context.tx.get("clientes", aTexto(clienteCodigo));
   if (!cliente) throw new Refusal("not-found", "El cliente ya no existe.");
   const written = {

@@ -23,7 +23,10 @@ export async function costosDichos(
   return { costosDesde, costosCorregidos: anotarCorregidos(corregida, despues, entretanto) };
 }
 
-/** What products cost since a purchase should have told of them, as when it was entered for others, or deleted by mistake. */
+/**
+ * What products cost until now by other purchases, although this one should have told their cost before: it was entered for
+ * other products, or deleted by mistake.
+ */
 async function costosEntretanto(
   call: Call,
   antes: FacturaCompra | null,

@@ -25,8 +25,8 @@ export const recaudoSchema = z.preprocess(
 type RecaudoDeOficina = z.infer<typeof recaudoSchema>;
 
 /**
- * The record of an order that the office knows to be delivered, by itself or at an earlier visit. Only that one may have left
- * a part of it, and asked the client how he was served.
+ * The record of an order that the office knows to be delivered: whole, or as an earlier visit had left it. Only such a visit
+ * can have left a part of it, and have asked the client how he was served.
  */
 export async function entregaDeOficina(
   call: Call,

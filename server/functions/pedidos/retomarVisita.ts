@@ -11,7 +11,10 @@ interface VisitaRetomada {
   registro: Visita;
   /** The order on the route of that visit. */
   pedido: PedidoGuardado;
-  /** Of two visits the later one tells how an order stands, and what was sent of this one stays stored. */
+  /**
+   * When it is booked anew: just after its first record, which stays stored. Of two records the later one tells how an order
+   * stands.
+   */
   momento: number;
 }
 
