@@ -1,9 +1,8 @@
 import { useRef, useState } from "react";
 import { formatCopExacto } from "#domain/dinero";
 import { avisoDeRutaCerrada, sePuedeDespachar } from "#domain/entregas/pedidoRuta";
-import { calcularTotalACobrar, importesDeRecaudo } from "#domain/entregas/recaudo";
 import { razonDeLaVisita } from "#domain/entregas/registroEntrega";
-import { dejoMercancia, loQueQuedo, type Visita } from "#domain/entregas/visitas";
+import { dejoMercancia } from "#domain/entregas/visitas";
 import { apruebaEntregaParcial } from "#domain/pedidos/cambios";
 import { motivoParaNoCorregir } from "#domain/pedidos/correccion";
 import { haLlegado } from "#domain/pedidos/devoluciones";
@@ -25,7 +24,8 @@ import { mensajeDeError } from "../../ui/mensajeDeError";
 import { BotonAccion } from "../../ui/toolbar";
 import { useLeaveDialog, useUnsavedWork } from "../../ui/unsavedWork";
 import type { RutaDeEntrega } from "../manifiestos/useRutasDeEntrega";
-import { DineroRecibido, loQueFaltaRecibir, NADA, type Recibido, recaudoEnviado } from "./DineroRecibido";
+import { CobroDeOficina, loQueFaltaCobrar, recibidoEn } from "./CobroDeOficina";
+import { NADA, type Recibido, recaudoEnviado } from "./DineroRecibido";
 import { PagoDeNuevo } from "./PagoDeNuevo";
 import styles from "./pedidos.module.css";
 import { QuienEntrego } from "./QuienEntrego";
@@ -241,41 +241,6 @@ function nombreDeRuta({ numeroManifiesto, entregadorNombre, zona, ciudadRuta, fe
     .join(" · ");
 }
 
-/** Proposes the money that was collected on that visit: as a rule nobody has given it back. */
-function recibidoEn({ recaudo }: Visita): Recibido {
-  return { ...importesDeRecaudo(recaudo), banco: recaudo.banco ?? "" };
-}
-
-interface PropsCobro extends Pick<Props, "conCupo"> {
-  pedido: Pedido;
-  /** By which it was delivered; none: by the office. */
-  visita: Visita | undefined;
-  recibido: Recibido;
-  alCambiar: (recibido: Recibido) => void;
-}
-
-function CobroDeOficina({ pedido, visita, conCupo, recibido, alCambiar }: PropsCobro) {
-  const porCobrar = totalPorCobrar(pedido, visita);
-  const enParte = visita !== undefined && loQueQuedo(pedido, visita) === visita.items;
-  if (porCobrar === 0) return <p className={styles.nota}>No hay nada por cobrar.</p>;
-  return (
-    <>
-      <p className={styles.nota}>
-        {enParte && "El cliente se quedó con una parte, y la factura queda por ella. "}
-        Por cobrar: {formatCopExacto(porCobrar)}.{" "}
-        {pedido.creditoUsar
-          ? "Escribe lo que pagó el cliente; el resto lo queda debiendo."
-          : `Escribe cómo lo pagó el cliente. Si queda debiendo, ${conCupo ? "edita antes" : "dale antes un cupo en Cartera, edita"} el pedido y márcalo como venta a crédito.`}
-      </p>
-      <DineroRecibido recibido={recibido} alCambiar={alCambiar} />
-    </>
-  );
-}
-
-function totalPorCobrar(pedido: Pedido, visita: Visita | undefined): number {
-  return calcularTotalACobrar(pedido, loQueQuedo(pedido, visita));
-}
-
 /** What is booked of a delivery in part: its approval changes nothing of that. */
 function comoSeCobro({ registroEntrega, creditoUsar, creditoSaldoPendiente = 0 }: Pedido): string {
   const cobrado = `En la entrega se cobraron ${formatCopExacto(registroEntrega?.recaudo.monto ?? 0)}.`;
@@ -287,9 +252,4 @@ function comoSeCobro({ registroEntrega, creditoUsar, creditoSaldoPendiente = 0 }
 function loQueFalta(estado: string, comentario: string): string {
   if (estado === "") return "Elige el nuevo estado.";
   return comentario.trim() === "" ? "Escribe por qué cambia de estado." : "";
-}
-
-function loQueFaltaCobrar(pedido: Pedido, visita: Visita | undefined, recibido: Recibido): string {
-  const acordado = { totalACobrar: totalPorCobrar(pedido, visita), aCredito: pedido.creditoUsar === true };
-  return loQueFaltaRecibir(recibido, acordado);
 }
