@@ -158,6 +158,18 @@ describe.each(TRABAJOS)("$encargo", (trabajo) => {
   );
 });
 
+test("who loses a right together with a colleague isn't asked to go on for him", async () => {
+  const releva = await empresa.addPerson({ permissions: ["pos:administrar", "pos:cerrar"] });
+  await empresa.write("roles", "cajero_jefe", { permissions: ["pos:administrar", "pos:cerrar"] });
+  for (const id of ["jefe1", "jefe2"]) await empresa.write("usuarios", id, { roleId: "cajero_jefe" });
+  await empresa.write("pos_sesiones", "t2", { usuarioId: "jefe1", estado: "ABIERTA", cajaId: "k2" });
+  await empresa.store.commit(async (tx) =>
+    tx.update("roles", "cajero_jefe", { permissions: ["pos:administrar"] }),
+  );
+  expect(await loQueLee(releva)).toHaveLength(1);
+  expect(await porLeer(empresa.store, { userId: "jefe2" })).toEqual([]);
+});
+
 test("nobody looks for who makes somebody's visits once others have them all", async () => {
   const planea = await empresa.addPerson({ permissions: ["visitas:editar", "visitas:crear"] });
   const visitas = ["w1", "w2"];

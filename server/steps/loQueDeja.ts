@@ -62,22 +62,33 @@ export async function anotarEncargos(
     const filters = [{ field: "roleId", operator: "==", value: roleId } as const];
     for (const { id } of await tx.query({ collection: "usuarios", filters })) ids.add(id);
   }
-  for (const id of ids) await anotarEncargosDe(tx, id);
+  const cambios: CambioDeEncargos[] = [];
+  for (const id of ids) cambios.push(...(await anotarEncargosDe(tx, id)));
+  // Only now is it known who can take over: a colleague may have lost the same right.
+  for (const { persona, antes, ahora } of cambios) {
+    for (const encargo of antes) if (!ahora.includes(encargo)) await RELEVOS[encargo].avisar(tx, persona);
+    for (const encargo of ahora) if (!antes.includes(encargo)) await RELEVOS[encargo].retirar(tx, persona);
+  }
 }
 
-async function anotarEncargosDe(tx: Transaction, id: string): Promise<void> {
+interface CambioDeEncargos {
+  persona: Persona;
+  antes: readonly Encargo[];
+  ahora: readonly Encargo[];
+}
+
+/** Answers what changed, if anybody has to hear of it. */
+async function anotarEncargosDe(tx: Transaction, id: string): Promise<CambioDeEncargos[]> {
   const guardada = await tx.get("usuarios", id);
-  if (!guardada) return;
+  if (!guardada) return [];
   const persona = comoRegistro<Usuario>(id, guardada);
   const rol = persona.roleId ? await tx.get("roles", persona.roleId) : null;
   const { encargos: antes } = persona;
   const ahora = encargosDe(persona, rol ?? {});
-  if (sameValue(antes, ahora)) return;
+  if (sameValue(antes, ahora)) return [];
   tx.update("usuarios", id, { encargos: ahora });
   // Somebody new has lost nothing, and of an older profile nobody knows what it could be given before.
-  if (!antes) return;
-  for (const encargo of antes) if (!ahora.includes(encargo)) await RELEVOS[encargo].avisar(tx, persona);
-  for (const encargo of ahora) if (!antes.includes(encargo)) await RELEVOS[encargo].retirar(tx, persona);
+  return antes ? [{ persona, antes, ahora }] : [];
 }
 
 /** Promises and calls to clients. */
