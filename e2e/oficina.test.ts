@@ -127,6 +127,7 @@ test("an order that is dated yesterday has yesterday's offers, and makes way for
   await page.getByRole("region", { name: "Cartera del cliente" }).waitFor();
   expect(await condiciones.count()).toBe(0);
   await boton("Volver a la factura").click();
+  await condiciones.waitFor();
 
   expect(await boton("Agregar Solo ayer").count()).toBe(0);
   await condiciones.getByLabel(/^Fecha/).press("Enter");

@@ -187,6 +187,7 @@ test("a warehouse hand receives what was bought, all that the paper names", asyn
   });
   await irA(page, "Compras");
   await boton(page, "Ver factura A-77 de Molino del Tolima").click();
+  await boton(page, "Recibir mercancía").waitFor();
   expect(await boton(page, "Corregir").count()).toBe(0);
   await boton(page, "Recibir mercancía").click();
   await responder(page, "¿Llegó todo lo de la factura A-77? Entra a Bodega principal.", "Confirmar");
