@@ -26,7 +26,7 @@ export const CORRECCIONES_DE_CAJA: readonly string[] = [
 ];
 
 export const EN_LA_OFICINA = "devolver en la oficina";
-export const OTRO_PRECIO = "poner otro precio";
+const OTRO_PRECIO = "poner otro precio";
 
 /** Something that somebody asks for at a till. */
 export interface Operacion {

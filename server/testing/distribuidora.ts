@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { WriteFields } from "#domain/documents";
-import type { LineaPedido } from "#domain/pedidos/pedido";
+import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { openTestCompany, type Person, type TestCompany } from "./testCompany";
 
@@ -18,6 +18,8 @@ export interface Distribuidora extends TestCompany {
   nadie: Person;
   write(collection: string, id: string, data: WriteFields): Promise<void>;
   read(collection: string, id: string): Promise<{ [campo: string]: unknown }>;
+  /** An order as the company's rules read it. */
+  pedido(id: string): Promise<Pedido & { id: string }>;
   /** Moves an order on as it is stored now; the office does it, unless somebody else tries. */
   mover(
     pedidoId: unknown,
@@ -93,6 +95,7 @@ export async function openDistribuidora(empty?: TestCompany): Promise<Distribuid
     nadie,
     write,
     read,
+    pedido: async (id) => comoPedido(id, (await store.get("pedidos", id)) ?? {}),
     async mover(pedidoId, nuevoEstado, extras = {}, quien = admin) {
       const { updatedAt } = await read("pedidos", String(pedidoId));
       return company.call(quien, "actualizarEstadoPedidoSeguro", {

@@ -183,7 +183,7 @@ export function visitaAlAzar(azar: Azar, numero: number): Cambio {
 }
 
 /** What was written about a client. */
-export function comentarioAlAzar(azar: Azar, numero: number): Cambio {
+function comentarioAlAzar(azar: Azar, numero: number): Cambio {
   const fecha = sumarDias(PRIMER_DIA, azar(DIAS));
   const data = {
     fecha: `${fecha}T15:00:00.000Z`,
@@ -194,7 +194,7 @@ export function comentarioAlAzar(azar: Azar, numero: number): Cambio {
   return ["clientes_comentarios", `K${numero}`, data];
 }
 
-export function gastoAlAzar(azar: Azar, numero: number): Cambio {
+function gastoAlAzar(azar: Azar, numero: number): Cambio {
   const data = {
     fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
     monto: 1000 * (1 + azar(99)),
@@ -207,7 +207,7 @@ export function gastoAlAzar(azar: Azar, numero: number): Cambio {
 }
 
 /** How a point of sale looked. */
-export function auditoriaAlAzar(azar: Azar, numero: number): Cambio {
+function auditoriaAlAzar(azar: Azar, numero: number): Cambio {
   const data = {
     tipo: "PDV",
     fecha: sumarDias(PRIMER_DIA, azar(DIAS)),
@@ -219,7 +219,7 @@ export function auditoriaAlAzar(azar: Azar, numero: number): Cambio {
 }
 
 /** A route that is being driven, with its clients. */
-export function rutaAlAzar(azar: Azar, numero: number): Cambio {
+function rutaAlAzar(azar: Azar, numero: number): Cambio {
   const clientes_ordenados = [`C${azar(7)}`, `C${azar(7)}`].map((codigo) => ({ id: codigo, codigo }));
   const data = { nombre_ruta: `De hoy ${numero}`, fecha: HOY, estado: "ACTIVA", clientes_ordenados };
   return ["rutas_optimizadas", `R${numero}`, data];

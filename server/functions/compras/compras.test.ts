@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterEach, expect, test } from "vitest";
 import { removeField } from "#domain/documents";
-import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { openDistribuidora, unaLinea, unPedido } from "../../testing/distribuidora";
@@ -427,8 +427,7 @@ test("a price with a zero too many is put right in what was sold entretanto, and
     await guardar("FC-CERO", { total: precio * 11.9, lineas: [linea("JABON", 10, precio)] });
     await empresa.call(empresa.admin, "reconciliarAjustesCostoPedidoSeguro", { facturaCompraId: "FC-CERO" });
   };
-  const costo = async (id: string) =>
-    comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {}).items ?? [];
+  const costo = async (id: string) => (await empresa.pedido(id)).items ?? [];
   const { costo: deAntes } = await producto("JABON");
   const devuelta = unaLinea("JABON", 1, { clase: "devolucion", precio: -1_500, subtotal: -1_500 });
   const temprano = await vender();

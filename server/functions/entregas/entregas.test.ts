@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { afterEach, expect, test } from "vitest";
-import { comoPedido, ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
+import { ESTADOS_PEDIDO, type LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unaLinea } from "../../testing/distribuidora";
@@ -303,7 +303,7 @@ test.each(["C1", "CREDITO"])(
     const recaudo = { montoEfectivo: efectivo };
     await empresa.mover(anulado, "ENTREGADO", { registroEntregaId: visita?.id, recaudo });
     const loQueCuenta = async (id: string) => {
-      const pedido = comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
+      const pedido = await empresa.pedido(id);
       const { estado, total, items = [], creditoSaldoPendiente, registroEntrega, entregaInfo } = pedido;
       const { entregadorId, recaudo } = registroEntrega ?? {};
       const unidades = items.map((linea) => linea.unidades);

@@ -24,7 +24,7 @@ import {
 } from "#domain/pedidos/composicion";
 import { UNIDAD } from "#domain/pedidos/empaques";
 import { esKit } from "#domain/pedidos/lineas";
-import { comoPedido, type LineaPedido, type Pedido } from "#domain/pedidos/pedido";
+import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
 import type { Producto } from "#domain/productos/producto";
 import { aMilisegundos, DIA_MS } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -349,7 +349,7 @@ type Guardado = Pedido & { id: string };
 async function vender(clienteId: string, items: readonly LineaPedido[]): Promise<Guardado> {
   const solicitud = unPedido(items, { clienteId });
   const { pedidoId } = await empresa.call(empresa.vendedora, "crearPedidoSeguro", solicitud);
-  return leer(String(pedidoId));
+  return empresa.pedido(String(pedidoId));
 }
 
 async function cambiarA(
@@ -361,10 +361,8 @@ async function cambiarA(
     patch: { items, total: totalDeLineas(items) },
     opciones: { expectedUpdatedAtMs: aMilisegundos(updatedAt), cambioRelacionadoVersion: 2 },
   });
-  return (await leer(id)).total;
+  return (await empresa.pedido(id)).total;
 }
-
-const leer = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
 
 /** The order card with this one offer, as it is opened for a new order or a stored one. */
 async function mesaDe(

@@ -5,7 +5,6 @@ import { CLIENTE_DE_MOSTRADOR } from "#domain/clientes/cliente";
 import { summarizeClientReturns } from "#domain/clientes/kardex/devoluciones";
 import { formatCopExacto } from "#domain/dinero";
 import { type Correccion, corregirEntrega, loQueSeAsienta } from "#domain/pedidos/correccion";
-import { comoPedido } from "#domain/pedidos/pedido";
 import { CUENTA_BANCOS, CUENTA_CAJA_GENERAL } from "#domain/tesoreria/registros";
 import { aMilisegundos, aTextoIso, DIA_MS, diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
@@ -19,7 +18,6 @@ const empresa = await forThisFile(openConRutas);
 afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
 const { enRuta, entregar, visitas } = jornadaDe(() => empresa);
-const pedidoDe = async (id: string) => comoPedido(id, (await empresa.store.get("pedidos", id)) ?? {});
 
 interface Cambio {
   precio?: number;
@@ -46,7 +44,7 @@ async function corregir(
   quien: Person = empresa.admin,
   campos = {},
 ) {
-  const { updatedAt } = await pedidoDe(pedidoId);
+  const { updatedAt } = await empresa.pedido(pedidoId);
   return empresa.call(quien, "editarPedidoSeguro", {
     pedidoId,
     patch: { correccion },
@@ -90,7 +88,7 @@ test("a client's history tells what he didn't keep, not what somebody had miscou
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
   const noSeQuedo = async () => {
-    return summarizeClientReturns([await pedidoDe(pedidoId)], [], await visitas(pedidoId)).total;
+    return summarizeClientReturns([await empresa.pedido(pedidoId)], [], await visitas(pedidoId)).total;
   };
   await entregar(unaEntrega(pedidoId, 8, { efectivo: 16_000 }));
   const informado = await noSeQuedo();
@@ -144,14 +142,14 @@ describe.each(["abierta", "cerrada"])("on a route that is %s", (ruta) => {
       };
       if (ruta === "cerrada") await cerrar();
 
-      const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+      const [antes, pedido] = [await libros(pedidoId), await empresa.pedido(pedidoId)];
       const correccion = unaCorreccion(cambio);
       const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, correccion));
       expect(sinEspaciosDuros(dichas)).toEqual(frases);
       await corregir(pedidoId, correccion);
       expect(loAsentado(antes, await libros(pedidoId))).toEqual(dichas);
 
-      const corregido = await pedidoDe(pedidoId);
+      const corregido = await empresa.pedido(pedidoId);
       const mismos = ["estado", "manifiestoId", "entregadorAsignadoId", "fecha", "entregaInfo"] as const;
       for (const campo of mismos) expect(corregido[campo]).toEqual(pedido[campo]);
       if (ruta === "abierta") await cerrar();
@@ -221,7 +219,7 @@ test("what a client turns out to owe is owed from the day of his visit, whatever
   // It can still be undone whole, and sold for cash again: nobody has given him credit.
   await empresa.mover(pedidoId, "ANULADO");
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 20_000 } });
-  expect(await pedidoDe(pedidoId)).toMatchObject({ creditoUsar: false, creditoSaldoPendiente: 0 });
+  expect(await empresa.pedido(pedidoId)).toMatchObject({ creditoUsar: false, creditoSaldoPendiente: 0 });
 });
 
 test.each([
@@ -242,7 +240,7 @@ test.each([
     if (cliente !== "CREDITO") await corregir(pedidoId, debia);
     if (ruta === "cerrada") await cerrar();
 
-    const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+    const [antes, pedido] = [await libros(pedidoId), await empresa.pedido(pedidoId)];
     const pago = unaCorreccion({ efectivo: 15_000, transferencia: 5_000, quedaDebiendo: true });
     const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, pago));
     expect(sinEspaciosDuros(dichas)).toEqual([
@@ -300,7 +298,7 @@ test("what a client owed for a visit he doesn't get on credit when it comes to h
   await entregar(unaEntrega(pedidoId, 10, { efectivo: 20_000 }));
   await corregir(pedidoId, unaCorreccion({ efectivo: 5_000, transferencia: 0, quedaDebiendo: true }));
   await empresa.mover(pedidoId, "FACTURADO");
-  expect(await pedidoDe(pedidoId)).toMatchObject({ estado: "FACTURADO", creditoUsar: false });
+  expect(await empresa.pedido(pedidoId)).toMatchObject({ estado: "FACTURADO", creditoUsar: false });
   expect(await empresa.read("cartera_facturas", pedidoId)).toMatchObject({
     estado: "CANCELADO",
     comprometido: 0,
@@ -340,7 +338,7 @@ test("a balance larger than what is left to pay goes back to the client whole", 
   const pedidoId = String(hecho.pedidoId);
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: 15_000 } });
   const correccion = unaCorreccion({ unidades: 2, efectivo: 4_000, transferencia: 0 });
-  const pedido = await pedidoDe(pedidoId);
+  const pedido = await empresa.pedido(pedidoId);
   expect(sinEspaciosDuros(loQueSeAsienta(pedido, corregirEntrega(pedido, correccion)))).toEqual([
     "Caja: − $ 11.000",
     "Vuelven $ 5.000 al saldo a favor del cliente",
@@ -348,14 +346,14 @@ test("a balance larger than what is left to pay goes back to the client whole", 
   ]);
   await corregir(pedidoId, correccion);
   expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 5_000 });
-  expect(await pedidoDe(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, total: 4_000 });
+  expect(await empresa.pedido(pedidoId)).toMatchObject({ saldoFavorAplicado: 0, total: 4_000 });
 });
 
 test("a correction that comes again is booked once, and one on an older state not at all", async () => {
   const { pedidos } = await enRuta("C1");
   const [pedidoId = ""] = pedidos;
   await entregar(unaEntrega(pedidoId, 10, { efectivo: 15_000, transferencia: 5_000 }));
-  const { updatedAt } = await pedidoDe(pedidoId);
+  const { updatedAt } = await empresa.pedido(pedidoId);
   const envio = { requestId: randomUUID(), expectedUpdatedAtMs: aMilisegundos(updatedAt) };
   const correccion = unaCorreccion({ unidades: 8, efectivo: 11_000 });
   await corregir(pedidoId, correccion, empresa.admin, envio);
@@ -371,13 +369,15 @@ test("the bank of a transfer is put right alone, and no money moves", async () =
   const [pedidoId = ""] = pedidos;
   const entrega = unaEntrega(pedidoId, 10, { efectivo: 15_000, transferencia: 5_000 });
   await entregar({ ...entrega, recaudo: { ...entrega.recaudo, banco: "Banco Dos" } });
-  const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+  const [antes, pedido] = [await libros(pedidoId), await empresa.pedido(pedidoId)];
   const correccion = unaCorreccion({});
   expect(loQueSeAsienta(pedido, corregirEntrega(pedido, correccion))).toEqual([
     "La transferencia fue a Banco Uno",
   ]);
   await corregir(pedidoId, correccion);
-  expect(await pedidoDe(pedidoId)).toMatchObject({ registroEntrega: { recaudo: { banco: "Banco Uno" } } });
+  expect(await empresa.pedido(pedidoId)).toMatchObject({
+    registroEntrega: { recaudo: { banco: "Banco Uno" } },
+  });
   expect(await libros(pedidoId)).toEqual(antes);
   await expect(corregir(pedidoId, correccion)).rejects.toThrow("No has corregido nada.");
 });
@@ -387,14 +387,14 @@ test("a count that was corrected wrongly, or mistyped at the door, is put right 
   const [entero = "", enParte = ""] = pedidos;
   await entregar(unaEntrega(entero, 10, { efectivo: 20_000 }));
   await corregir(entero, unaCorreccion({ unidades: 1, efectivo: 2_000, transferencia: 0 }));
-  const [antes, pedido] = [await libros(entero), await pedidoDe(entero)];
+  const [antes, pedido] = [await libros(entero), await empresa.pedido(entero)];
   const todo = unaCorreccion({ unidades: 10, efectivo: 20_000, transferencia: 0 });
   const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, todo));
   expect(sinEspaciosDuros(dichas)).toEqual(["Caja: + $ 18.000", "Salen del inventario 9 de ARROZ"]);
   await corregir(entero, todo);
   const despues = await libros(entero);
   expect([despues.Caja - antes.Caja, despues.arroz - antes.arroz]).toEqual([18_000, -9]);
-  expect(await pedidoDe(entero)).toMatchObject({ total: 20_000, items: [{ unidades: 10 }] });
+  expect(await empresa.pedido(entero)).toMatchObject({ total: 20_000, items: [{ unidades: 10 }] });
 
   await entregar(unaEntrega(enParte, 1, { efectivo: 2_000 }));
   await empresa.mover(enParte, "ENTREGADO");
@@ -406,7 +406,7 @@ test("a count that was corrected wrongly, or mistyped at the door, is put right 
 test("a product of which nothing was said to have stayed can be brought back", async () => {
   const solicitud = unPedido([unaLinea("ARROZ", 10), unaLinea("JABON", 4)], { clienteId: "C2" });
   const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
-  const { total = 0, items = [] } = await pedidoDe(pedidoId);
+  const { total = 0, items = [] } = await empresa.pedido(pedidoId);
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
   const [, jabon] = items;
   const conArroz = (unidades: number, otros: Correccion["lineas"], efectivo: number) => {
@@ -416,11 +416,11 @@ test("a product of which nothing was said to have stayed can be brought back", a
   const precio = Number(jabon?.precio);
   await corregir(pedidoId, conArroz(10, [{ precio, unidades: 3 }], 20_000 + 3 * precio));
   await corregir(pedidoId, conArroz(10, [{ precio, unidades: 0 }], 20_000));
-  expect((await pedidoDe(pedidoId)).items).toHaveLength(1);
+  expect((await empresa.pedido(pedidoId)).items).toHaveLength(1);
   // Another correction in between keeps the way back.
   await corregir(pedidoId, conArroz(9, [{ precio, unidades: 0 }], 18_000));
 
-  const pedido = await pedidoDe(pedidoId);
+  const pedido = await empresa.pedido(pedidoId);
   const todo = conArroz(10, [{ precio, unidades: 4 }], total);
   expect(sinEspaciosDuros(loQueSeAsienta(pedido, corregirEntrega(pedido, todo)))).toEqual([
     `Caja: + ${sinEspaciosDuros([formatCopExacto(total - 18_000)])}`,
@@ -428,7 +428,7 @@ test("a product of which nothing was said to have stayed can be brought back", a
     "Salen del inventario 4 de JABON",
   ]);
   await corregir(pedidoId, todo);
-  const { registroEntrega, ...corregido } = await pedidoDe(pedidoId);
+  const { registroEntrega, ...corregido } = await empresa.pedido(pedidoId);
   expect(corregido).toMatchObject({
     total,
     items: [{ unidades: 10 }, { unidades: 4, subtotal: jabon?.subtotal }],
@@ -451,7 +451,7 @@ test("what is brought back onto a corrected order costs what its purchase says b
   await comprar(8_000);
   const solicitud = unPedido([unaLinea("ARROZ", 10), unaLinea("JABON", 4)], { clienteId: "C2" });
   const pedidoId = String((await empresa.call(empresa.admin, "crearPedidoSeguro", solicitud)).pedidoId);
-  const { total = 0 } = await pedidoDe(pedidoId);
+  const { total = 0 } = await empresa.pedido(pedidoId);
   await empresa.mover(pedidoId, "ENTREGADO", { recaudo: { montoEfectivo: total } });
   const conJabon = (unidades: number) => {
     const correccion = unaCorreccion({ efectivo: 20_000 + unidades * 1_500, transferencia: 0 });
@@ -460,7 +460,10 @@ test("what is brought back onto a corrected order costs what its purchase says b
   await corregir(pedidoId, conJabon(0));
   await comprar(800);
   await corregir(pedidoId, conJabon(4));
-  expect((await pedidoDe(pedidoId)).items?.[1]).toMatchObject({ unidades: 4, costoContableSnapshot: 800 });
+  expect((await empresa.pedido(pedidoId)).items?.[1]).toMatchObject({
+    unidades: 4,
+    costoContableSnapshot: 800,
+  });
 });
 
 test("of what is weighed the client keeps a part by weight, of what is counted whole units", async () => {
@@ -473,7 +476,7 @@ test("of what is weighed the client keeps a part by weight, of what is counted w
   const pesado = await vender(2.5);
   await corregir(pesado, unaCorreccion({ unidades: 2, efectivo: 4_000, transferencia: 0 }));
   await corregir(pesado, unaCorreccion({ unidades: 2.35, efectivo: 4_700, transferencia: 0 }));
-  expect(await pedidoDe(pesado)).toMatchObject({ total: 4_700, inventarioFuera: { ARROZ: 2.35 } });
+  expect(await empresa.pedido(pesado)).toMatchObject({ total: 4_700, inventarioFuera: { ARROZ: 2.35 } });
   const contado = unaCorreccion({ unidades: 2.5, efectivo: 5_000, transferencia: 0 });
   await expect(corregir(await vender(3), contado)).rejects.toThrow("se facturaron 3");
 });
@@ -485,7 +488,7 @@ test("a delivery of old says how it was paid by its means alone: only what chang
   await empresa.store.commit(async (tx) =>
     tx.update("pedidos", pedidoId, { "registroEntrega.recaudo": { monto: 20_000, metodo: "EFECTIVO" } }),
   );
-  const [antes, pedido] = [await libros(pedidoId), await pedidoDe(pedidoId)];
+  const [antes, pedido] = [await libros(pedidoId), await empresa.pedido(pedidoId)];
   const correccion = unaCorreccion({ unidades: 8, efectivo: 16_000, transferencia: 0 });
   const dichas = loQueSeAsienta(pedido, corregirEntrega(pedido, correccion));
   expect(sinEspaciosDuros(dichas)).toEqual(["Caja: − $ 4.000", "Vuelven al inventario 2 de ARROZ"]);

@@ -5,8 +5,7 @@ import { calcularTotalACobrar } from "#domain/entregas/recaudo";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { porCobrarCorregido } from "#domain/pedidos/correccion";
-import type { LineaPedido, Pedido } from "#domain/pedidos/pedido";
-import { comoRegistro } from "#domain/registro";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unAbono, unAnticipo } from "../../testing/cartera";
@@ -23,8 +22,6 @@ afterEach(async () => expect(await relacionesRotas(empresa.store)).toEqual([]));
 
 const llamar = (nombre: string, solicitud: object, quien: Person = empresa.admin) =>
   empresa.call(quien, nombre, solicitud);
-const pedidoDe = async (id: string) =>
-  comoRegistro<Pedido>(id, (await empresa.store.get("pedidos", id)) ?? {});
 const factura = (id: string) => empresa.read("cartera_facturas", id);
 const saldoDe = async (id: string) => Number((await empresa.read("clientes", id)).saldoFavorDisponible ?? 0);
 
@@ -41,7 +38,7 @@ const mover = (id: string, nuevoEstado: string, recaudo?: object) =>
 
 /** The client gets all of it, and pays what isn't on credit. */
 async function entregar(id: string): Promise<string> {
-  const pedido = await pedidoDe(id);
+  const pedido = await empresa.pedido(id);
   const debido = pedido.creditoUsar ? 0 : calcularTotalACobrar(pedido, lineasDeEntrega(pedido));
   await mover(id, "ENTREGADO", { montoEfectivo: debido });
   return id;
@@ -85,7 +82,7 @@ test("nor does an exchange of which its nameless client keeps nothing, whether i
     empresa.store.commit(async (tx) => tx.update("manifiestos_entrega", manifiestoId, { estado }));
   await ponerRuta("EN_CURSO");
   for (const id of cambios) {
-    const items = lineasDeEntrega(await pedidoDe(id)).map((linea) =>
+    const items = lineasDeEntrega(await empresa.pedido(id)).map((linea) =>
       linea.sku === "JABON" ? { ...linea, cantidadEntregada: 0, causaNovedad: "CLIENTE_SIN_DINERO" } : linea,
     );
     const entrega = { ...unaEntrega(id, 3), clienteId, items };
@@ -103,19 +100,19 @@ test("what comes back lowers the debt for its invoice, as far as there is one; t
     entregar(await facturar([vuelve(unidades)], { clienteId: "CREDITO", pedidoOrigenId }, empresa.vendedora));
   await devolver(5);
   expect(await factura(pedidoOrigenId)).toMatchObject({ estado: "ABIERTA", importe: 10_000 });
-  expect(await pedidoDe(pedidoOrigenId)).toMatchObject({ creditoSaldoPendiente: 10_000 });
+  expect(await empresa.pedido(pedidoOrigenId)).toMatchObject({ creditoSaldoPendiente: 10_000 });
 
   await llamar("registrarAbonoCliente", { ...unAbono(7_000), pedidoId: pedidoOrigenId });
   // Money that a seller has reported is set aside: it may have been paid already.
   const reporte = { ...unAbono(1_000), pedidoId: pedidoOrigenId, clienteId: "CREDITO" };
   await llamar("reportarCobroCliente", reporte);
   const devolucion = await devolver(3);
-  expect(await pedidoDe(devolucion)).toMatchObject({ sobranteAbonado: { deuda: 2_000, saldo: 4_000 } });
+  expect(await empresa.pedido(devolucion)).toMatchObject({ sobranteAbonado: { deuda: 2_000, saldo: 4_000 } });
   expect(await factura(pedidoOrigenId)).toMatchObject({ importe: 8_000, saldoPendiente: 1_000 });
   expect(await saldoDe("CREDITO")).toBe(antes + 4_000);
 
   await mover(devolucion, "ANULADO");
-  expect(await pedidoDe(devolucion)).not.toHaveProperty("sobranteAbonado.saldo");
+  expect(await empresa.pedido(devolucion)).not.toHaveProperty("sobranteAbonado.saldo");
   expect(await factura(pedidoOrigenId)).toMatchObject({ importe: 10_000, saldoPendiente: 3_000 });
   expect(await saldoDe("CREDITO")).toBe(antes);
 });
@@ -154,7 +151,7 @@ test("goods that have come by another return don't come again by the visit of th
   const pedidoOrigenId = await entregar(await facturar([unaLinea("ARROZ", 3)], { clienteId: "C3" }));
   const devolver = async () => entregar(await facturar([vuelve(3)], { clienteId: "C3", pedidoOrigenId }));
   const primera = await devolver();
-  const registroEntregaId = (await pedidoDe(primera)).registroEntrega?.id;
+  const registroEntregaId = (await empresa.pedido(primera)).registroEntrega?.id;
   await mover(primera, "ANULADO");
   const segunda = await devolver();
   await expect(empresa.mover(primera, "ENTREGADO", { registroEntregaId })).rejects.toThrow(
@@ -190,7 +187,7 @@ test("who may set prices brings nothing into stock out of nothing", async () => 
       {
         pedidoId,
         patch: { items },
-        opciones: { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) },
+        opciones: { expectedUpdatedAtMs: aMilisegundos((await empresa.pedido(pedidoId)).updatedAt) },
       },
       jefe,
     );
@@ -241,7 +238,7 @@ test("nothing that a page makes up comes back, and the refusal says why", async 
 
   const pedidoId = await facturar([unaLinea("ARROZ", 3)], propias, empresa.vendedora);
   const patch = { items: [unaLinea("ARROZ", 3), vuelve(3)], pedidoOrigenId: pedidoId };
-  const opciones = { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) };
+  const opciones = { expectedUpdatedAtMs: aMilisegundos((await empresa.pedido(pedidoId)).updatedAt) };
   await expect(
     llamar("editarPedidoSeguro", { pedidoId, patch, opciones }, empresa.vendedora),
   ).rejects.toThrow("Un pedido no devuelve su propia mercancía");
@@ -283,20 +280,20 @@ test("a reward that took nothing off at the door can be used again, and what was
     id: String(manifiestoId),
     data: { estado: "EN_CURSO" },
   });
-  const items = lineasDeEntrega(await pedidoDe(pedidoId)).map((linea, i) => ({
+  const items = lineasDeEntrega(await empresa.pedido(pedidoId)).map((linea, i) => ({
     ...linea,
     cantidadEntregada: i < 2 ? 3 : 0,
     causaNovedad: "CLIENTE_SIN_DINERO",
   }));
   await jornada.entregar({ ...unaEntrega(pedidoId, 3, { efectivo: 1.04 }), clienteId: "C3", items });
   expect(await empresa.read("fidelizacion_cupones", String(codigo))).toMatchObject({ estado: "DISPONIBLE" });
-  const entregado = await pedidoDe(pedidoId);
+  const entregado = await empresa.pedido(pedidoId);
   expect(entregado).toMatchObject({ fidelizacionCupon: "", descuentoFidelizacion: 0 });
   expect(calcularTotalACobrar(entregado, items)).toBe(1.04);
   // The next visit finds the order as its client had agreed it.
   await mover(pedidoId, "EN RUTA");
   const deNuevo = { fidelizacionCupon: codigo, totalAntesSaldo: 20.1, saldoFavorAplicado: 5 };
-  expect(await pedidoDe(pedidoId)).toMatchObject(deNuevo);
+  expect(await empresa.pedido(pedidoId)).toMatchObject(deNuevo);
   expect(await empresa.read("clientes", "C3")).toMatchObject({ saldoFavorDisponible: 7 });
 });
 
@@ -318,11 +315,11 @@ test.each<[nombre: string, premio: Premio, descuento: number]>([
     const { codigo } = await llamar("canjearRecompensaFidelizacion", canje);
     const lineas = [unaLinea("ARROZ", 10), unaLinea("JABON", 4)];
     const pedidoId = await entregar(await facturar(lineas, { clienteId: "C3", fidelizacionCupon: codigo }));
-    const vendido = await pedidoDe(pedidoId);
+    const vendido = await empresa.pedido(pedidoId);
     expect(vendido).toMatchObject({ descuentoFidelizacion: descuento });
 
     const corregir = async (arroz: number, jabon: number) => {
-      const pedido = await pedidoDe(pedidoId);
+      const pedido = await empresa.pedido(pedidoId);
       const unidades = [arroz, jabon];
       const corregidas = lineas.map(({ precio }, i) => ({ precio, unidades: unidades[i] ?? 0 }));
       const montoEfectivo = porCobrarCorregido(pedido, corregidas);
@@ -338,7 +335,7 @@ test.each<[nombre: string, premio: Premio, descuento: number]>([
     await corregir(10, 0);
     await corregir(8, 0);
     await corregir(10, 4);
-    const { total, items, totalAntesSaldo, registroEntrega } = await pedidoDe(pedidoId);
+    const { total, items, totalAntesSaldo, registroEntrega } = await empresa.pedido(pedidoId);
     expect(items).toMatchObject([{ unidades: 10 }, { unidades: 4 }]);
     expect({ total, totalAntesSaldo }).toEqual({ total: vendido.total, totalAntesSaldo: 26_000 - descuento });
     expect(registroEntrega?.recaudo.montoEfectivo).toBe(26_000 - descuento);
@@ -362,7 +359,7 @@ test("who buys no more can still give back what he has, and nothing is sold to h
   const conVenta = [vuelve(2), unaLinea("JABON", 1)];
   await expect(facturar(conVenta, deEl, empresa.vendedora)).rejects.toThrow(noCompra);
   const pedidoId = await facturar([vuelve(2)], deEl, empresa.vendedora);
-  const opciones = { expectedUpdatedAtMs: aMilisegundos((await pedidoDe(pedidoId)).updatedAt) };
+  const opciones = { expectedUpdatedAtMs: aMilisegundos((await empresa.pedido(pedidoId)).updatedAt) };
   const patch = { items: conVenta };
   await expect(
     llamar("editarPedidoSeguro", { pedidoId, patch, opciones }, empresa.vendedora),

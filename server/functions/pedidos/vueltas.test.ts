@@ -4,7 +4,7 @@ import { removeField } from "#domain/documents";
 import { lineasDeEntrega } from "#domain/entregas/registroEntrega";
 import type { RecompensaFidelizacion } from "#domain/fidelizacion/registros";
 import { aNumero } from "#domain/numero";
-import { comoPedido, type LineaPedido } from "#domain/pedidos/pedido";
+import type { LineaPedido } from "#domain/pedidos/pedido";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { unPrograma } from "../../testing/conTodo";
@@ -102,7 +102,7 @@ const CLASES = {
 
 /** At the door: the new goods stay, and so many bottles change hands. */
 async function visitar(pedidoId: string, cambian: number): Promise<void> {
-  const pedido = comoPedido(pedidoId, (await tienda.store.get("pedidos", pedidoId)) ?? {});
+  const pedido = await tienda.pedido(pedidoId);
   const items = lineasDeEntrega(pedido).map((linea) => {
     const cantidadEntregada = linea.sku === "ACEITE" ? cambian : cambian && linea.cantidadSolicitada;
     const entero = cantidadEntregada === linea.cantidadSolicitada;
