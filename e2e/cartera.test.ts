@@ -10,7 +10,7 @@ import { Libro, saldoDeCuenta } from "./cartera/libro";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { ingresar, ponerClave } from "./ingresar";
-import { responder } from "./pantalla";
+import { responder, soloCifras } from "./pantalla";
 
 /** An accountant's morning at her desk, and after each payment what the figures say. */
 
@@ -269,5 +269,3 @@ test("a promise is collected in full, and what was paid, typed and left behind i
   await page.goBack();
   await page.getByRole("region", { name: "Promesas de pago" }).waitFor();
 });
-
-const soloCifras = (texto: string) => Number(texto.replace(/\D/g, ""));

@@ -18,7 +18,7 @@ import {
   tarjeta,
   tomarTelefono,
 } from "./entregas/telefono";
-import { estaALaVista, responder } from "./pantalla";
+import { estaALaVista, responder, soloCifras } from "./pantalla";
 
 /** A delivery person's day on his phone, and what the company's books say in the evening. */
 
@@ -186,8 +186,6 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   expect(hitos.map(({ data }) => data.pedidoId).sort()).toEqual([...pedidos].sort());
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
-
-const soloCifras = (texto: string) => Number(texto.replace(/\D/g, ""));
 
 async function dineroEn(cuenta: string): Promise<number> {
   const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });

@@ -5,6 +5,11 @@ export function boton(donde: Page | Locator, name: string | RegExp): Locator {
   return donde.getByRole("button", { name, exact: true });
 }
 
+/** "$ 13.800" as a number. */
+export function soloCifras(texto: string): number {
+  return Number(texto.replace(/\D/g, ""));
+}
+
 /** Whole inside the window, and nothing lies over it. */
 export function estaALaVista(parte: Locator): Promise<boolean> {
   return parte.evaluate((element) => {

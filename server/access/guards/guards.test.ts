@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { beforeAll, describe, expect, test } from "vitest";
 import { type CampoDeLista, LISTAS_DE_AJUSTES, type ListaDeAjustes } from "#domain/configuracion/listas";
 import { PERMISOS_DE_CONFIGURACION } from "#domain/configuracion/permisos";
 import { type Json, recordsIn } from "#domain/documents";
@@ -7,11 +7,11 @@ import type { Write } from "#domain/protocol";
 import { diaEnBogota } from "#domain/tiempo";
 import { isVisitCompleted } from "#domain/visitas/visita";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import { forThisFile } from "../../testing/forThisFile";
 import { porLeer } from "../../testing/porLeer";
 import type { Person } from "../../testing/testCompany";
 
-const server = await openWritingServer();
-afterAll(() => server.stop());
+const server = await forThisFile(openWritingServer);
 const { admin, read, seed, somebody, write } = server;
 const driver = await somebody(["entregas:registrar"], { rol: { nombre: "Entregador" } });
 const now = { __snapshotType: "serverTime" };

@@ -1,10 +1,10 @@
-import { afterAll, describe, expect, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { diaEnBogota } from "#domain/tiempo";
 import { type Data, merge, openWritingServer, remove, set, update } from "../../testing/directWrites";
+import { forThisFile } from "../../testing/forThisFile";
 import type { Person } from "../../testing/testCompany";
 
-const server = await openWritingServer();
-afterAll(() => server.stop());
+const server = await forThisFile(openWritingServer);
 const { admin, read, seed, somebody, write } = server;
 
 describe("people", () => {

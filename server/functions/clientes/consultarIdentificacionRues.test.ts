@@ -1,18 +1,16 @@
-import { createServer, type Server } from "node:http";
+import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { openTestCompany, type Person, type TestCompany } from "../../testing/testCompany";
+import { expect, test } from "vitest";
+import { forThisFile } from "../../testing/forThisFile";
+import { openTestCompany } from "../../testing/testCompany";
 
 const NAME = "consultarIdentificacionRues";
 
-let registry: Server;
-let company: TestCompany;
-let clerk: Person;
 const asked: string[] = [];
 
-/** A registry that knows one company, is out of order for others, and wants its key. */
-beforeAll(async () => {
-  registry = createServer((request, response) => {
+/** Knows one company, is out of order for others, and wants its key. */
+const registry = await forThisFile(async () => {
+  const server = createServer((request, response) => {
     asked.push(`${request.url} ${request.headers.authorization}`);
     if (request.url === "/900123456") {
       response.end(
@@ -24,17 +22,13 @@ beforeAll(async () => {
       response.writeHead(request.url === "/111111" ? 500 : 404).end();
     }
   });
-  await new Promise<void>((resolve) => registry.listen(0, "127.0.0.1", resolve));
-  const { port } = registry.address() as AddressInfo;
-  company = await openTestCompany({
-    environment: { REGISTRY_URL: `http://127.0.0.1:${port}/`, REGISTRY_TOKEN: "llave" },
-  });
-  clerk = await company.addPerson({ permissions: ["clientes:crear"] });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  return server;
 });
-afterAll(async () => {
-  registry.close();
-  await company.stop();
-});
+const { port } = registry.address() as AddressInfo;
+const environment = { REGISTRY_URL: `http://127.0.0.1:${port}/`, REGISTRY_TOKEN: "llave" };
+const company = await forThisFile(() => openTestCompany({ environment }));
+const clerk = await company.addPerson({ permissions: ["clientes:crear"] });
 
 test.each([" 900.123.456-7 ", "900123456 - 7"])(
   "a company is found by its number, whatever stands between the digits: %s",
