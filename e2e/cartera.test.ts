@@ -4,9 +4,10 @@ import { calcularFacturaCredito } from "#domain/cartera/facturaCredito";
 import { diaEnBogota, sumarDias } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
+import { saldoDeCuenta } from "../server/testing/saldoDeCuenta";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
-import { Libro, saldoDeCuenta } from "./cartera/libro";
+import { Libro } from "./cartera/libro";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, type Empresa, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { ingresar, ponerClave } from "./ingresar";
@@ -88,10 +89,10 @@ async function comparar(libro: Libro): Promise<void> {
   await boton(new RegExp(`^31–60 días.*\\$\\s${vencida}$`)).waitFor();
   const cupos = page.getByRole("region", { name: "Control de cupos" });
   await cupos.getByText(new RegExp(`^\\$\\s${comprometido}$`)).waitFor();
-  expect([await saldoDeCuenta(server, "1105"), await saldoDeCuenta(server, "1110")]).toEqual([
-    efectivo,
-    bancos,
-  ]);
+  expect([
+    await saldoDeCuenta(server.host().store, "1105"),
+    await saldoDeCuenta(server.host().store, "1110"),
+  ]).toEqual([efectivo, bancos]);
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 }
 

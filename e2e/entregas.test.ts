@@ -3,6 +3,7 @@ import { afterEach, expect, test } from "vitest";
 import { SIN_VENCIMIENTO } from "#domain/fidelizacion/registros";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
+import { saldoDeCuenta } from "../server/testing/saldoDeCuenta";
 import { startTestServer, type TestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { ensordecer } from "./copias/red";
@@ -187,12 +188,7 @@ test("a whole day of eight orders leaves goods, money, debts, points and pay rig
   expect(await relacionesRotas(server.host().store)).toEqual([]);
 });
 
-async function dineroEn(cuenta: string): Promise<number> {
-  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
-  return movimientos
-    .filter(({ data }) => data.cuentaDebe === cuenta)
-    .reduce((suma, { data }) => suma + Number(data.importe), 0);
-}
+const dineroEn = (cuenta: string) => saldoDeCuenta(server.host().store, cuenta);
 
 type Corte = [cuando: string, corte: (route: Route) => Promise<void>, sabe: "nobody" | "server" | "both"];
 

@@ -1,5 +1,3 @@
-import type { TestServer } from "../../server/testing/testServer";
-
 type Medio = "efectivo" | "transferencia";
 
 interface Anotado {
@@ -62,14 +60,4 @@ const centavos = (importe: number) => Math.round(importe * 100);
 function enPesos(importe: number): string {
   const texto = String(importe).padStart(3, "0");
   return `${texto.slice(0, -2).replace(/\B(?=(\d{3})+$)/g, ".")},${texto.slice(-2)}`;
-}
-
-/** What an account of the treasury holds: what came in less what went out. */
-export async function saldoDeCuenta(server: TestServer, cuenta: string): Promise<number> {
-  const movimientos = await server.host().store.query({ collection: "tesoreria_movimientos" });
-  const suma = movimientos.reduce((saldo, { data }) => {
-    const importe = centavos(Number(data.importe));
-    return saldo + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0);
-  }, 0);
-  return suma / 100;
 }

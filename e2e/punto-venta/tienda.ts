@@ -3,6 +3,7 @@ import { type OfertaPosEditada, ofertaPosNueva } from "#domain/punto-venta/ofert
 import { CUENTAS_DEL_MOSTRADOR } from "#domain/tesoreria/registros";
 import { DIA_MS } from "#domain/tiempo";
 import { DERECHOS_DE_CAJERO, unaCaja } from "../../server/testing/mostrador";
+import { saldoDeCuenta } from "../../server/testing/saldoDeCuenta";
 import type { Person } from "../../server/testing/testCompany";
 import type { TestServer } from "../../server/testing/testServer";
 import { clienteId, type Empresa, fundarEmpresa } from "../entregas/empresa";
@@ -133,16 +134,7 @@ export async function fundarTienda(server: TestServer): Promise<Tienda> {
     otroCajero,
     supervisora,
     existencias: async (sku) => Number((await empresa.leer("productos", sku)).stock_disponible),
-    async saldoDe(cuenta) {
-      const movimientos = await store.query({ collection: "tesoreria_movimientos" });
-      const saldo = movimientos.reduce((suma, { data }) => {
-        const importe = Number(data.importe);
-        return (
-          suma + (data.cuentaDebe === cuenta ? importe : 0) - (data.cuentaHaber === cuenta ? importe : 0)
-        );
-      }, 0);
-      return aCentavos(saldo);
-    },
+    saldoDe: (cuenta) => saldoDeCuenta(store, cuenta),
   };
 }
 

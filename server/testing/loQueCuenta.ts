@@ -9,6 +9,7 @@ import type { Database } from "../database/database";
 import { Libros } from "../demo/relaciones/libros";
 import type { DocumentStore } from "../documents/transaction";
 import { openSummaries } from "../summaries";
+import { saldosDeCuentas } from "./saldoDeCuenta";
 
 /** They count what was voided, too. */
 const CUENTAN_LO_ANULADO = [
@@ -35,7 +36,7 @@ export async function loQueCuenta(
   for (const { id, stock_disponible, stock_bodegas, costo } of await libros.todos("productos")) {
     lista[`producto ${id}`] = { stock_disponible, stock_bodegas, costo };
   }
-  for (const [cuenta, saldo] of await saldosDeCuentas(libros)) {
+  for (const [cuenta, saldo] of saldosDeCuentas(await libros.todos("tesoreria_movimientos"))) {
     if (saldo !== 0) lista[`cuenta ${cuenta}`] = saldo;
   }
   for (const cliente of await libros.todos("clientes")) {
@@ -99,18 +100,6 @@ export async function loQueCuenta(
     if (lugar) lista[`cifras ${source} ${lugar}`] = cifras;
   }
   return lista;
-}
-
-async function saldosDeCuentas(libros: Libros): Promise<Map<string, number>> {
-  const movimientos = await libros.todos("tesoreria_movimientos");
-  return sumarPor(
-    movimientos.flatMap(({ cuentaDebe, cuentaHaber, importe }) => [
-      { cuenta: cuentaDebe, importe },
-      { cuenta: cuentaHaber, importe: -importe },
-    ]),
-    ({ cuenta }) => cuenta,
-    ({ importe }) => importe,
-  );
 }
 
 async function cifrasPublicadas(

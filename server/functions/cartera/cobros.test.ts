@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { afterEach, describe, expect, test } from "vitest";
-import type { MovimientoTesoreria } from "#domain/tesoreria/registros";
 import { aMilisegundos } from "#domain/tiempo";
 import { relacionesRotas } from "../../demo/relaciones/relaciones";
 import { conCartera, unAbono } from "../../testing/cartera";
 import { openDistribuidora } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
+import { saldosDeCuentas } from "../../testing/saldoDeCuenta";
 import type { Person } from "../../testing/testCompany";
 
 const empresa = await conCartera(await forThisFile(openDistribuidora));
@@ -28,13 +28,7 @@ async function prometer(pedidoId: string, importe: number, campos: object = {}):
 async function enCaja(pedidoId: string): Promise<{ [cuenta: string]: number }> {
   const filters = [{ field: "pedidoId", operator: "==", value: pedidoId } as const];
   const movimientos = await empresa.store.query({ collection: "tesoreria_movimientos", filters });
-  const saldos: { [cuenta: string]: number } = {};
-  for (const { data } of movimientos) {
-    const { cuentaDebe, cuentaHaber, importe } = data as MovimientoTesoreria;
-    saldos[cuentaDebe] = (saldos[cuentaDebe] ?? 0) + importe;
-    saldos[cuentaHaber] = (saldos[cuentaHaber] ?? 0) - importe;
-  }
-  return saldos;
+  return Object.fromEntries(saldosDeCuentas(movimientos.map(({ data }) => data)));
 }
 
 test("a payment sent twice is booked once, and frees the client's credit", async () => {

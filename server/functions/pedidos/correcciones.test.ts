@@ -12,6 +12,7 @@ import { unAbono } from "../../testing/cartera";
 import { unaLinea, unPedido } from "../../testing/distribuidora";
 import { forThisFile } from "../../testing/forThisFile";
 import { jornadaDe, openConRutas, unaEntrega } from "../../testing/jornadaDePrueba";
+import { saldoDeCuenta } from "../../testing/saldoDeCuenta";
 import type { Person } from "../../testing/testCompany";
 
 const empresa = await forThisFile(openConRutas);
@@ -54,16 +55,10 @@ async function corregir(
 
 /** What the company has, in the words in which a correction tells what it books. */
 async function libros(pedidoId: string) {
-  const movimientos = await empresa.store.query({ collection: "tesoreria_movimientos" });
-  const en = (cuenta: string) =>
-    movimientos.reduce((suma, { data }) => {
-      const importe = Number(data.importe);
-      return suma + (data.cuentaDebe === cuenta ? importe : data.cuentaHaber === cuenta ? -importe : 0);
-    }, 0);
   const factura = await empresa.store.get("cartera_facturas", pedidoId);
   return {
-    Caja: en(CUENTA_CAJA_GENERAL),
-    Bancos: en(CUENTA_BANCOS),
+    Caja: await saldoDeCuenta(empresa.store, CUENTA_CAJA_GENERAL),
+    Bancos: await saldoDeCuenta(empresa.store, CUENTA_BANCOS),
     deuda: Number(factura?.saldoPendiente ?? 0),
     arroz: Number((await empresa.read("productos", "ARROZ")).stock_disponible),
   };

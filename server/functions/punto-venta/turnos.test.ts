@@ -17,6 +17,7 @@ import {
 } from "../../testing/mostrador";
 import { moveServerClock } from "../../testing/moveServerClock";
 import { porLeer } from "../../testing/porLeer";
+import { saldosDeCuentas } from "../../testing/saldoDeCuenta";
 import type { Person } from "../../testing/testCompany";
 
 let cuentas = 0;
@@ -611,18 +612,10 @@ test.each(MIENTRAS_TANTO)(
     // The till stands where it stood.
     const { sesionActual, basePendiente, relevoPendiente, cierrePendiente } = antes ?? {};
     expect(despues).toMatchObject({ sesionActual, basePendiente, relevoPendiente, cierrePendiente });
-    const asientos = await tienda.store.query({ collection: "tesoreria_movimientos" });
-    const saldo = (codigo: string) =>
-      asientos
-        .filter(({ data }) => data.cajaId === cajaId)
-        .reduce(
-          (suma, { data: { cuentaDebe, cuentaHaber, importe } }) =>
-            suma +
-            (cuentaDebe === codigo ? Number(importe) : 0) -
-            (cuentaHaber === codigo ? Number(importe) : 0),
-          0,
-        );
-    expect([saldo(cuentaEfectivo), saldo(AJUSTES.cuentaSobrante)]).toEqual([7_000, 0]);
+    const filters = [{ field: "cajaId", operator: "==", value: cajaId } as const];
+    const asientos = await tienda.store.query({ collection: "tesoreria_movimientos", filters });
+    const saldos = saldosDeCuentas(asientos.map(({ data }) => data));
+    expect([saldos.get(cuentaEfectivo), saldos.get(AJUSTES.cuentaSobrante) ?? 0]).toEqual([7_000, 0]);
   },
 );
 
