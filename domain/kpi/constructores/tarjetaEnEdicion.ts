@@ -6,7 +6,7 @@ import { getPeriodDateRange } from "../calendario/periodos";
 import { resolveKpiTarget, type TargetRequest } from "../cuotas";
 import { normalizeDynamicColorRanges, RANGOS_INICIALES } from "../definiciones/colores";
 import { isCommercialCycleKpi, isTruthyFlag, leerTarjeta } from "../definiciones/lectura";
-import { VISTAS_KPI, type VistaKpi } from "../definiciones/presentacion";
+import { FORMA_DE_GRAFICO, VISTAS_KPI, type VistaKpi } from "../definiciones/presentacion";
 import type {
   AjustesGrafico,
   DefinicionKpi,
@@ -51,33 +51,23 @@ export interface TarjetaEnEdicion
   guardado: DefinicionKpi;
 }
 
-const DE_OTROS: readonly string[] = [
+/** What only the builder of charts sets. */
+const DE_GRAFICO: readonly string[] = [
   "isChart",
   "chartColorPreset",
   "customChartColor",
   "barColorMode",
   "customBarColor",
   "customBarColors",
-  "chartDisplayType",
   "chartBreakdown",
-  "chartItemsLimit",
   "chartItemsMode",
-  "chartControlsMode",
-  "chartDetailMode",
-  "gradientCurveOrder",
-  "gradientCurveSmoothing",
-  "gradientCurveWindow",
-  "lineStrokeWidth",
-  "showLinePoints",
-  "pointStrokeWidth",
-  "showLineFill",
-  "lineFillSize",
+  ...FORMA_DE_GRAFICO,
 ];
 
 export function abrirTarjeta(kpi: DefinicionKpi, vistaInicial: VistaKpi): TarjetaEnEdicion {
   const leida = leerTarjeta(kpi);
   const sinGraficos = Object.fromEntries(
-    Object.entries(leida).filter(([campo]) => !DE_OTROS.includes(campo)),
+    Object.entries(leida).filter(([campo]) => !DE_GRAFICO.includes(campo)),
   ) as Omit<KpiCardDefinition, DeGrafico>;
   const area = guessMetricDomain(kpi);
   const esNueva = leida.id === "";

@@ -37,6 +37,22 @@ export const KPI_APPEARANCE_FIELDS = [
 
 const DE_APARIENCIA: ReadonlySet<string> = new Set(KPI_APPEARANCE_FIELDS);
 
+/** How a chart is drawn, besides its colours. */
+export const FORMA_DE_GRAFICO = [
+  "chartDisplayType",
+  "chartItemsLimit",
+  "chartControlsMode",
+  "chartDetailMode",
+  "gradientCurveOrder",
+  "gradientCurveSmoothing",
+  "gradientCurveWindow",
+  "lineStrokeWidth",
+  "showLinePoints",
+  "pointStrokeWidth",
+  "showLineFill",
+  "lineFillSize",
+] as const satisfies readonly (keyof KpiCardDefinition)[];
+
 /**
  * How a card is drawn, besides its colours: a phone may have it otherwise, under a shorter title. What the card measures, for
  * whom and against which goal is the same on all devices.
@@ -61,18 +77,7 @@ export const CAMPOS_DE_FORMA = [
   "challengeShowPercentage",
   "challengeShowGap",
   "challengeShowDailyTarget",
-  "chartDisplayType",
-  "chartItemsLimit",
-  "chartControlsMode",
-  "chartDetailMode",
-  "gradientCurveOrder",
-  "gradientCurveSmoothing",
-  "gradientCurveWindow",
-  "lineStrokeWidth",
-  "showLinePoints",
-  "pointStrokeWidth",
-  "showLineFill",
-  "lineFillSize",
+  ...FORMA_DE_GRAFICO,
 ] as const satisfies readonly (keyof KpiCardDefinition)[];
 
 const DE_FORMA: ReadonlySet<string> = new Set(CAMPOS_DE_FORMA);
