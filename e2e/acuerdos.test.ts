@@ -7,7 +7,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { entrarEnTelefono, ponerClave } from "./ingresar";
+import { contratarVendedora, entrarEnTelefono } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -47,20 +47,14 @@ async function guardado(): Promise<Fields> {
 const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
 const empresa = await fundarEmpresa(server);
-const vendedora = await server.addPerson({
-  userId: "vera",
-  roleId: "vendedor",
-  permissions: [
-    "pedidos:ver",
-    "pedidos:crear",
-    "pedidos:editar",
-    "pedidos:imprimir",
-    "clientes:ver",
-    "ofertas:ver",
-  ],
-  profile: { displayName: "Vera Luna" },
-});
-await ponerClave(server, CLAVE, vendedora);
+await contratarVendedora(server, CLAVE, [
+  "pedidos:ver",
+  "pedidos:crear",
+  "pedidos:editar",
+  "pedidos:imprimir",
+  "clientes:ver",
+  "ofertas:ver",
+]);
 await ofrecer(10);
 const page = await entrarEnTelefono(browser, server, "Vendedor", { usuario: "vera", clave: CLAVE });
 await page.getByRole("heading", { name: "Hola, Vera Luna" }).waitFor();

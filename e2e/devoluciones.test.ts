@@ -8,7 +8,7 @@ import { launchBrowser } from "./browser";
 import { clienteId, EXISTENCIAS, fundarEmpresa } from "./entregas/empresa";
 import { inscribirConPuntos } from "./entregas/fidelizacion";
 import { entregar, iniciarRuta, tomarTelefono } from "./entregas/telefono";
-import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
+import { contratarVendedora, crearAdministrador, entrar, entrarEnTelefono } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -21,13 +21,7 @@ const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
 const administrador = await crearAdministrador(server);
 const empresa = await fundarEmpresa(server);
-const vendedora = await server.addPerson({
-  userId: "vera",
-  roleId: "vendedor",
-  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-  profile: { displayName: "Vera Luna" },
-});
-await ponerClave(server, CLAVE, vendedora);
+await contratarVendedora(server, CLAVE);
 await server.host().store.commit(async (tx) => inscribirConPuntos(tx, ESQUINA, {}));
 
 test("what a client gives back counts once the driver has it, and the office reads that it has come", async () => {

@@ -5,7 +5,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { fundarEmpresa } from "./entregas/empresa";
-import { type Credenciales, crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { type Credenciales, contratarVendedora, crearAdministrador, ingresar } from "./ingresar";
 import { boton, empezarPedido, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
@@ -19,8 +19,7 @@ const browser = await forThisFile(launchBrowser);
 const administrador = await crearAdministrador(server);
 await fundarEmpresa(server);
 const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver", "ventas:ver"];
-const persona = await server.addPerson({ userId: vera.usuario, roleId: "vendedor", permissions });
-await ponerClave(server, vera.clave, persona);
+await contratarVendedora(server, vera.clave, permissions);
 beforeEach(async () => {
   context = await browser.newContext({ locale: "es-CO", reducedMotion: "reduce" });
 });

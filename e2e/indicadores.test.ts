@@ -8,7 +8,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { abrir, crearAdministrador, ingresar, ponerClave } from "./ingresar";
+import { abrir, contratarVendedora, crearAdministrador, ingresar } from "./ingresar";
 import { irA } from "./pantalla";
 
 /** An administrator arranges what the company reads every morning, and the figures follow the sales. */
@@ -194,8 +194,7 @@ test("a goal that is set on a phone holds at the desk and for sellers, and a car
   });
   const clave = "la meta de todos";
   const permissions = ["pedidos:ver", "clientes:ver", "ventas:ver", "ventas:ver_detalle"];
-  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  await ponerClave(server, clave, vera);
+  await contratarVendedora(server, clave, permissions);
   const deVera = await abrir(browser, server, { width: 375 });
   await ingresar(deVera, "Vendedor", { usuario: "vera", clave });
   await boton("Indicadores", deVera).first().click();

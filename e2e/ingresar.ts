@@ -104,3 +104,19 @@ export async function ponerClave(
     for (const { uid } of personas) await changePassword(tx, uid, passwordHash);
   });
 }
+
+/** Vera, who sells on the road. */
+export async function contratarVendedora(
+  server: TestServer,
+  clave: string,
+  permissions: readonly string[] = ["pedidos:ver", "pedidos:crear", "clientes:ver"],
+): Promise<Person> {
+  const vera = await server.addPerson({
+    userId: "vera",
+    roleId: "vendedor",
+    permissions: [...permissions],
+    profile: { displayName: "Vera Luna" },
+  });
+  await ponerClave(server, clave, vera);
+  return vera;
+}

@@ -11,7 +11,7 @@ import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { entregar, iniciarRuta, tarjeta, tomarTelefono } from "./entregas/telefono";
-import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
+import { contratarVendedora, crearAdministrador, entrar, entrarEnTelefono } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, devolver } from "./pedidos/tarjeta";
 
@@ -25,13 +25,7 @@ const server = await forThisFile(() => startTestServer({ environment: { TILE_ADD
 const browser = await forThisFile(launchBrowser);
 const administrador = await crearAdministrador(server);
 const empresa = await fundarEmpresa(server);
-const vendedora = await server.addPerson({
-  userId: "vera",
-  roleId: "vendedor",
-  permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver"],
-  profile: { displayName: "Vera Luna" },
-});
-await ponerClave(server, CLAVE, vendedora);
+await contratarVendedora(server, CLAVE);
 await server.host().store.commit(async (tx) => {
   tx.set("productos", "QUE-1K", {
     sku: "QUE-1K",

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
-import { ingresar, ponerClave } from "./ingresar";
+import { contratarVendedora, ingresar } from "./ingresar";
 import { boton } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 import { abrirCaja, cobrarEnEfectivo, escanear, leer, sentarse } from "./punto-venta/caja";
@@ -42,9 +42,7 @@ test("an old computer at the counter opens its till and sells", async () => {
 });
 
 test("an old phone takes an order", async () => {
-  const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
-  const vendedor = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  await ponerClave(server, CLAVE, vendedor);
+  await contratarVendedora(server, CLAVE);
   const context = await browser.newContext(TELEFONO);
   const page = await context.newPage();
   await quitarLoNuevo(page);

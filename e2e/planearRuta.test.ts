@@ -5,7 +5,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, entrar, ponerClave } from "./ingresar";
+import { contratarVendedora, crearAdministrador, entrar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** The office says whom a seller visits, on which days. */
@@ -16,13 +16,7 @@ const hoy = diaEnBogota(Date.now());
 const server = await forThisFile(() => startTestServer({ environment: { TILE_ADDRESS: "none" } }));
 const administrador = await crearAdministrador(server);
 await fundarEmpresa(server);
-const vera = await server.addPerson({
-  userId: VERA.usuario,
-  roleId: "vendedor",
-  permissions: ["clientes:ver", "pedidos:crear"],
-  profile: { displayName: "Vera Luna" },
-});
-await ponerClave(server, VERA.clave, vera);
+await contratarVendedora(server, VERA.clave, ["clientes:ver", "pedidos:crear"]);
 await server.host().store.commit(async (tx) => {
   tx.set("rutas_optimizadas", "ayer", {
     activa: true,

@@ -8,7 +8,7 @@ import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
-import { crearAdministrador, entrar, entrarEnTelefono, ponerClave } from "./ingresar";
+import { contratarVendedora, crearAdministrador, entrar, entrarEnTelefono } from "./ingresar";
 import { boton, irA, responder } from "./pantalla";
 import { agregarProducto, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -22,13 +22,13 @@ const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
 const administrador = await crearAdministrador(server);
 const empresa = await fundarEmpresa(server);
-const vendedora = await server.addPerson({
-  userId: "vera",
-  roleId: "vendedor",
-  permissions: ["pedidos:ver", "pedidos:crear", "pedidos:editar", "clientes:ver", "ofertas:ver"],
-  profile: { displayName: "Vera Luna" },
-});
-await ponerClave(server, CLAVE, vendedora);
+const vendedora = await contratarVendedora(server, CLAVE, [
+  "pedidos:ver",
+  "pedidos:crear",
+  "pedidos:editar",
+  "clientes:ver",
+  "ofertas:ver",
+]);
 await server.host().store.commit(async (tx) => {
   tx.set("inventario_bodegas", "norte", { nombre: "Norte", activa: true, revision: 1 });
   tx.set("productos", "EXH-1", {

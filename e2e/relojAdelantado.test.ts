@@ -7,7 +7,7 @@ import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
+import { abrirInstalada, contratarVendedora, ingresar } from "./ingresar";
 import { responder } from "./pantalla";
 
 /** Whatever a phone takes for today, it works on the day that the server tells. */
@@ -19,9 +19,7 @@ let page: Page;
 const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
 await fundarEmpresa(server);
-const permissions = ["pedidos:ver", "pedidos:crear", "clientes:ver"];
-const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-await ponerClave(server, CLAVE, vera);
+await contratarVendedora(server, CLAVE);
 const red = await forThisFile(() => tenderRed(server.url));
 const context = await forThisFile(() => browser.newContext(TELEFONO));
 

@@ -3,7 +3,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
-import { entrar, ponerClave } from "./ingresar";
+import { contratarVendedora, entrar } from "./ingresar";
 
 const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
@@ -30,13 +30,12 @@ async function todoLoGuardado(): Promise<string> {
 }
 
 test("whom the office switches off loses clients, catalogue and orders from his phone", async () => {
-  const vera = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: ["pedidos:ver", "pedidos:crear", "clientes:ver", "visitas:ver"],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, "la de vera", vera);
+  const vera = await contratarVendedora(server, "la de vera", [
+    "pedidos:ver",
+    "pedidos:crear",
+    "clientes:ver",
+    "visitas:ver",
+  ]);
   const ingreso = { usuario: "vera", clave: "la de vera", recordar: true };
   const page = await entrar(browser, server, "Vendedor", ingreso, { width: 375 });
   const { nombre } = await empresa.leer("clientes", clienteId(0));

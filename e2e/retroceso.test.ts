@@ -3,7 +3,7 @@ import { forThisFile } from "../server/testing/forThisFile";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser } from "./browser";
 import { clienteId, fundarEmpresa } from "./entregas/empresa";
-import { crearAdministrador, entrar, ponerClave } from "./ingresar";
+import { contratarVendedora, crearAdministrador, entrar } from "./ingresar";
 import { irA, responder } from "./pantalla";
 
 /** The browser's back button in the office: out of a form or a dialog first, then through the views. */
@@ -115,8 +115,7 @@ test("after a reload a step back leads to the first view, whatever was open befo
 
 test("a seller who has corrected a client reads that it was saved, back in his list", async () => {
   const permissions = ["clientes:ver", "clientes:editar"];
-  const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-  await ponerClave(server, "ruta de ventas", vera);
+  await contratarVendedora(server, "ruta de ventas", permissions);
   await server.host().store.commit(async (tx) =>
     tx.merge("clientes", clienteId(1), {
       nit: "900123",

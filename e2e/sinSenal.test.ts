@@ -10,7 +10,7 @@ import { tenderRed } from "./copias/red";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { inscribirConPuntos } from "./entregas/fidelizacion";
 import { iniciarRuta, prepararEntrega, tarjeta, tomarTelefono } from "./entregas/telefono";
-import { abrirInstalada, ingresar, ponerClave } from "./ingresar";
+import { abrirInstalada, contratarVendedora, ingresar } from "./ingresar";
 import { llenar, responder } from "./pantalla";
 import { agregarProducto } from "./pedidos/tarjeta";
 
@@ -37,8 +37,7 @@ const permissions = [
   "visitas:ver",
   "visitas:crear",
 ];
-const vera = await server.addPerson({ userId: "vera", roleId: "vendedor", permissions });
-await ponerClave(server, CLAVE, vera);
+await contratarVendedora(server, CLAVE, permissions);
 await server.host().store.commit(async (tx) => {
   tx.set("configuracion", "maestroEmpaques", {
     items: [

@@ -4,14 +4,13 @@ import { recordsIn } from "#domain/documents";
 import { diaEnBogota } from "#domain/tiempo";
 import { relacionesRotas } from "../server/demo/relaciones/relaciones";
 import { forThisFile } from "../server/testing/forThisFile";
-import type { Person } from "../server/testing/testCompany";
 import { startTestServer } from "../server/testing/testServer";
 import { launchBrowser, TELEFONO } from "./browser";
 import { perderRespuesta } from "./copias/red";
 import { clienteId, fundarEmpresa, PRODUCTOS } from "./entregas/empresa";
 import { DIEZ_MIL_MENOS, inscribirConPuntos } from "./entregas/fidelizacion";
 import { entregar, iniciarRuta, tomarTelefono as tomarTelefonoDeEntregador } from "./entregas/telefono";
-import { ingresar, ponerClave } from "./ingresar";
+import { contratarVendedora, ingresar } from "./ingresar";
 import { responder } from "./pantalla";
 import { agregarProducto, devolver, escribirUnidades } from "./pedidos/tarjeta";
 
@@ -27,35 +26,24 @@ let page: Page;
 const server = await forThisFile(startTestServer);
 const browser = await forThisFile(launchBrowser);
 const empresa = await fundarEmpresa(server);
-const vendedora = await contratarVendedora();
+const vendedora = await contratarVendedora(server, CLAVE, [
+  "pedidos:ver",
+  "pedidos:crear",
+  "pedidos:editar",
+  "pedidos:editar_descuentos",
+  "pedidos:imprimir",
+  "clientes:ver",
+  "clientes:ver_kpi",
+  "ofertas:ver",
+  "visitas:ver",
+  "ventas:ver",
+  "fidelizacion:ver",
+  "fidelizacion:canjear",
+]);
 await prepararDia();
 afterEach(async () => {
   await context?.close();
 });
-
-async function contratarVendedora(): Promise<Person> {
-  const persona = await server.addPerson({
-    userId: "vera",
-    roleId: "vendedor",
-    permissions: [
-      "pedidos:ver",
-      "pedidos:crear",
-      "pedidos:editar",
-      "pedidos:editar_descuentos",
-      "pedidos:imprimir",
-      "clientes:ver",
-      "clientes:ver_kpi",
-      "ofertas:ver",
-      "visitas:ver",
-      "ventas:ver",
-      "fidelizacion:ver",
-      "fidelizacion:canjear",
-    ],
-    profile: { displayName: "Vera Luna" },
-  });
-  await ponerClave(server, CLAVE, persona);
-  return persona;
-}
 
 /** A route of three shops, an offer, a packaging, and a client who has bought before and has points and money. */
 async function prepararDia(): Promise<void> {
