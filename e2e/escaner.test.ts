@@ -327,6 +327,32 @@ test("what is scanned while a sale is on its way belongs to the next one", async
   await page.unrouteAll();
 });
 
+test("whoever is faster than the last receipt comes to the quantity of what he has scanned", async () => {
+  await chocolate().click();
+  let seguir = () => {};
+  const espera = new Promise<void>((soltar) => {
+    seguir = soltar;
+  });
+  await page.route("**/call", async (ruta) => {
+    const pedida = ruta.request().postData() ?? "";
+    if (pedida.includes('"COMPROBANTE"')) await espera;
+    if (!pedida.includes('"VENDER"')) return ruta.continue();
+    // The answer brings the receipt along. Without it the till asks, which takes as long as on a slow device.
+    const respuesta = await ruta.fetch();
+    const json = await respuesta.json();
+    const { cambios: _cambios, pedido: _recibo, ...value } = json.result.value;
+    await ruta.fulfill({ response: respuesta, json: { ...json, result: { ...json.result, value } } });
+  });
+  await cobrarEnEfectivo(page, "10.000");
+  await page.getByText("Comienza una venta").waitFor();
+  const codigo = await escanearOtro();
+  await page.keyboard.press("F8");
+  seguir();
+  await cantidadDe(nombre(codigo)).and(page.locator(":focus")).waitFor();
+  expect(await enVenta()).toEqual({ [nombre(codigo)]: "1" });
+  await page.unrouteAll();
+});
+
 test("a payment that had to be asked about opens over nothing else, and for all that was scanned", async () => {
   await tienda.llamar(tienda.admin, "operarPuntoVenta", {
     requestId: randomUUID(),

@@ -30,8 +30,8 @@ export function useTeclasDeVenta(): void {
       if (!panelMovil || ctrlKey || altKey || metaKey || shiftKey) return;
       // Some browsers open their own things with them, also over a dialog.
       event.preventDefault();
-      const boton = repeat ? null : ir(mostrador, key, panelMovil);
-      if (boton) dejarDeEsperar = cuandoEsteLista(mostrador, () => pulsar(boton));
+      const loQueFalta = repeat ? undefined : ir(mostrador, key, panelMovil);
+      if (loQueFalta) dejarDeEsperar = cuandoEsteLista(mostrador, loQueFalta);
     };
     window.addEventListener("keydown", alPulsar);
     return () => {
@@ -42,8 +42,9 @@ export function useTeclasDeVenta(): void {
 }
 
 /**
- * After each sale its receipt is fetched and the register loaded anew, and nothing can be charged for a moment. Whoever is
- * faster needn't press again; another key takes the place of the one that waits.
+ * After each sale its receipt is fetched and the register loaded anew: for a moment nothing can be charged, and what was
+ * scanned since isn't on the screen yet. Whoever is faster needn't press again; another key takes the place of the one
+ * that waits.
  */
 function cuandoEsteLista({ almacen, estado }: Mostrador, hacer: () => void): () => void {
   const espera = ({ cargando, confirmando }: EstadoMostrador) => cargando || confirmando;
@@ -60,12 +61,9 @@ function cuandoEsteLista({ almacen, estado }: Mostrador, hacer: () => void): () 
   return olvidar;
 }
 
-/** Leads to the control of a key; the answer is a button that has to be pressed. */
-function ir(
-  { estado, despachar }: Mostrador,
-  tecla: string,
-  panel: PanelMovil,
-): HTMLButtonElement | undefined {
+/** Leads to the control of a key; answers what is left to do once the sale is ready. */
+function ir(mostrador: Mostrador, tecla: string, panel: PanelMovil): (() => void) | undefined {
+  const { estado, despachar } = mostrador;
   dismissSuccess();
   if (document.querySelector(ENCIMA) || estado().creandoCliente) return undefined;
   flushSync(() => {
@@ -73,11 +71,11 @@ function ir(
     despachar({ tipo: "panelElegido", panel });
   });
   const control = document.querySelector<HTMLElement>(`[aria-keyshortcuts="${tecla}"]`);
-  if (!(control instanceof HTMLButtonElement)) {
-    control?.focus({ preventScroll: true });
-    return undefined;
-  }
-  return control;
+  if (control instanceof HTMLButtonElement) return () => pulsar(control);
+  control?.focus({ preventScroll: true });
+  // A field that isn't there yet, or can't be used, takes no cursor.
+  const llego = control !== null && control === document.activeElement;
+  return llego ? undefined : () => void ir(mostrador, tecla, panel);
 }
 
 /**
